@@ -1,0 +1,14 @@
+import { theme } from '../pictures'
+import { legacy } from '../registry'
+
+legacy('dati_gruppo.php', (_, { shop, content }) => {
+  const lastLocalizationUpdateDate = content.versions()[`morvik/lingua/${shop.lingua_json || shop.lingua}.lang.json`]
+  return { ...shop, client_ip_address: '127.0.0.1', opzioni: { lastLocalizationUpdateDate, ...shop.opzioni } }
+})
+
+legacy('app_tema.css.php', theme)
+
+legacy('banner.php', (_, { url }) => [
+  { img: `${url}/shop/header.svg`, azione: 'coupon_new.html', azione_titolo: 'Coupon' },
+  { img: `${url}/shop/logo.svg`, azione: 'eventi.html', azione_titolo: 'Eventi' },
+])

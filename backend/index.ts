@@ -1,0 +1,131 @@
+import { once } from 'node:events'
+import { readdirSync } from 'node:fs'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Env } from '../src/kernel/env'
+import type { Gruppo } from '../src/kernel/types'
+import { type Answer, send } from './answer'
+import { Content } from './content'
+import { type Fault, Faults } from './faults'
+import type { Call, Instance } from './registry'
+import { receive } from './routes'
+import { tarvello } from './shop/tarvello'
+
+export type { Fault } from './faults'
+export type { Call } from './registry'
+
+export interface Backend {
+  /** "http://localhost:4100" */
+  url: string
+  /** The address of a shop's web version: "http://tarvello.localhost:4100/?..." */
+  web(area?: string, query?: string): string
+  /** The configuration of the demo shop, to be changed at will. */
+  shop: Gruppo
+  /** Every request in the order of coming. */
+  calls: Call[]
+  called(name: string): Call[]
+  /** Resolves with the call that makes the count full, at once when it has come already. */
+  waitFor(name: string, count?: number): Promise<Call>
+  /** Until undone. */
+  fault(name: string | RegExp, fault: Fault): () => void
+  /** Replaces or adds a file of the web content, "morvik/home.js", and gives it a new time in the version map. */
+  file(path: string, text: string): void
+  /** While on, every connection is dropped as soon as it comes. */
+  gone(on: boolean): void
+  close(): Promise<void>
+}
+
+/** The service host as the app sees it, on this machine alone and with a state of its own. */
+export async function createBackend({ port = 0, dist = 'dist/content' } = {}): Promise<Backend> {
+  await loadFeatures()
+  const faults = new Faults()
+  const calls: Call[] = []
+  const waiting: { name: string; count: number; resolve(call: Call): void }[] = []
+  let gone = false
+
+  async function handle(request: IncomingMessage, response: ServerResponse) {
+    if (request.method === 'OPTIONS') return send(response, PREFLIGHT, {})
+    const { call, serve } = await receive(request)
+    calls.push(call)
+    const count = called(call.name).length
+    for (const one of waiting) if (one.name === call.name && one.count === count) one.resolve(call)
+
+    const fault = faults.next(call.name)
+    if (fault.delay) await wait(fault.delay, undefined, { ref: false })
+    if (fault.gone) return request.socket.destroy()
+    if (fault.silent) return
+    const { status, body } = fault
+    const replaced = status !== undefined || body !== undefined
+    send(response, replaced ? { status, body, type: 'text/html; charset=utf-8' } : serve(call, instance), fault)
+  }
+
+  const server = createServer((request, response) => {
+    handle(request, response).catch(error => {
+      if (!request.complete) return
+      console.error(error)
+      send(response, { status: 500, body: String(error) }, {})
+    })
+  })
+  server.keepAliveTimeout = 60_000
+  server.on('connection', socket => gone && socket.resetAndDestroy())
+  server.listen(port, '127.0.0.1')
+  await once(server, 'listening')
+
+  const domain = `localhost:${(server.address() as AddressInfo).port}`
+  const url = `http://${domain}`
+  const instance: Instance = { url, shop: tarvello(url), content: new Content(dist, envScript(url, domain)) }
+  const called = (name: string) => calls.filter(call => call.name === name)
+
+  return {
+    url,
+    web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
+    shop: instance.shop,
+    calls,
+    called,
+    waitFor(name, count = 1) {
+      const come = called(name)[count - 1]
+      return come ? Promise.resolve(come) : new Promise(resolve => waiting.push({ name, count, resolve }))
+    },
+    fault: (name, fault) => faults.add(name, fault),
+    file: (path, text) => instance.content.change(path, text),
+    gone(on) {
+      // The port stays taken: another program could get it in the meantime.
+      gone = on
+      if (on) server.closeAllConnections()
+    },
+    close: () =>
+      new Promise(resolve => {
+        server.close(() => resolve())
+        server.closeAllConnections()
+      }),
+  }
+}
+
+const PREFLIGHT: Answer = {
+  status: 204,
+  headers: {
+    'Access-Control-Allow-Headers': 'Token, X-HTTP-Method-Override, Content-Type',
+    'Access-Control-Allow-Methods': 'GET, POST',
+  },
+}
+
+/** Every file in `features/` adds its services to the registry when it loads. */
+async function loadFeatures() {
+  const folder = new URL('features/', import.meta.url)
+  const files = readdirSync(folder).filter(name => name.endsWith('.ts') && !name.endsWith('.test.ts'))
+  await Promise.all(files.map(name => import(new URL(name, folder).href)))
+}
+
+function envScript(url: string, domain: string) {
+  const env: Partial<Env> = {
+    ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
+    WEBSERVICE_ROOT: `${url}/app/webservice/`,
+    ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
+    ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
+    rewriteToHttps: false,
+    TRUSTED_DOMAIN: '.localhost',
+    WEB_DOMAIN: domain,
+  }
+  return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
+}

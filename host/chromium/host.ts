@@ -1,0 +1,105 @@
+import type { Host, HostEvents } from '../types'
+import { openBrowser } from './browser'
+import { files, tidy } from './files'
+import { secrets } from './secrets'
+import type { DeviceControls } from './types'
+
+const RECORD = 'device_record'
+
+function storedRecord(): Host['device'] {
+  const stored = localStorage.getItem(RECORD)
+  if (stored) return JSON.parse(stored)
+  return keepRecord({
+    uuid: crypto.randomUUID(),
+    platform: 'Android',
+    model: 'Chromium',
+    manufacturer: 'Lumenpass',
+    version: '14',
+  })
+}
+
+function keepRecord(record: Host['device']) {
+  localStorage.setItem(RECORD, JSON.stringify(record))
+  return record
+}
+
+/** Files have their addresses once the worker answers for this page. */
+async function start() {
+  await tidy()
+  await navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
+  const { active } = await navigator.serviceWorker.ready
+  if (navigator.serviceWorker.controller) return
+  const controlled = new Promise(resolve =>
+    navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true }),
+  )
+  active?.postMessage('claim')
+  await controlled
+}
+
+const events = new EventTarget()
+const calls: DeviceControls['calls'] = []
+let record = storedRecord()
+let offline = false
+
+const device: DeviceControls = {
+  get record() {
+    return record
+  },
+  set record(changed) {
+    record = keepRecord(changed)
+  },
+  get online() {
+    return !offline && navigator.onLine
+  },
+  set online(value) {
+    offline = !value
+  },
+  language: navigator.language,
+  calls,
+  fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
+  openLink: url => window.handleOpenURL?.(url),
+}
+
+const host: Host = {
+  ready: start(),
+  get device() {
+    return record
+  },
+  files,
+  secrets,
+  browser: { open: openBrowser },
+  online: () => device.online,
+  language: async () => device.language,
+  openExternal(url) {
+    calls.push({ name: 'openExternal', url })
+    if (/^https?:/i.test(url)) window.open(url, '_blank', 'noopener')
+    else window.open(url, '_self')
+  },
+  closeKeyboard() {
+    calls.push({ name: 'closeKeyboard' })
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  },
+  hideSplash: () => void calls.push({ name: 'hideSplash' }),
+  exit: () => void calls.push({ name: 'exit' }),
+  on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
+    const listener = (fired: Event) => handler((fired as CustomEvent).detail)
+    events.addEventListener(event, listener)
+    return () => events.removeEventListener(event, listener)
+  },
+}
+
+window.host = host
+window.device = device
+
+screen.orientation.addEventListener('change', () => device.fire('rotate'))
+document.addEventListener('visibilitychange', () => {
+  if (document.visibilityState === 'visible') device.fire('resume')
+})
+
+const address = new URL(location.href)
+const link = address.searchParams.get('link')
+if (link) {
+  address.searchParams.delete('link')
+  history.replaceState(null, '', address)
+  document.addEventListener('DOMContentLoaded', () => device.openLink(link))
+}

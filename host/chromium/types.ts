@@ -1,0 +1,20 @@
+import type { Host, HostEvents } from '../types'
+
+/** What a developer or a test plays on the device from outside, as `window.device`. */
+export interface DeviceControls {
+  /** Kept for the next starts. */
+  record: Host['device']
+  online: boolean
+  language: string
+  /** What the app asked of the device and no page can see, oldest first. */
+  calls: { name: 'openExternal' | 'closeKeyboard' | 'hideSplash' | 'exit'; url?: string }[]
+  fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void
+  /** A link with the app's own scheme, followed outside. One that starts the app stands in the address, as "?link=". */
+  openLink(url: string): void
+}
+
+declare global {
+  interface Window {
+    device?: DeviceControls
+  }
+}

@@ -1,0 +1,53 @@
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import type { Build } from '../shell/constants'
+import { contentType } from './content-type'
+import { safePath } from './paths'
+
+/** The service host that the built files name. */
+const BUILT_FOR = 'http://localhost:4100'
+const NAMES_SERVICE = /^www\/(js\/build|morvik\/morvik\/js\/env)\.js$/
+
+interface DeviceOptions {
+  /** The service host's address, such as "http://localhost:4100". */
+  service: string
+  dist?: string
+  port?: number
+  /** Constants of this package that differ from the built ones. */
+  build?: Partial<Build>
+}
+
+/** Serves the app package to Chromium, in place of a store. Opening `url` starts the app. */
+export async function createDevice({ service, dist = 'dist/package', port = 0, build = {} }: DeviceOptions) {
+  const file = async (path: string) => {
+    const bytes = await readFile(join(dist, safePath(path)))
+    if (!NAMES_SERVICE.test(path)) return bytes
+    const text = bytes
+      .toString()
+      .replaceAll(BUILT_FOR, new URL(service).origin)
+      .replaceAll(new URL(BUILT_FOR).host, new URL(service).host)
+    return path === 'www/js/build.js' ? `${text}\nObject.assign(BUILD, ${JSON.stringify(build)})\n` : text
+  }
+
+  const server = createServer(async (request, response) => {
+    try {
+      const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname).slice(1)
+      if (!path) return void response.writeHead(302, { location: '/www/index.html' }).end()
+      const body = await file(path)
+      response.writeHead(200, { 'content-type': contentType(path), 'cache-control': 'no-cache' }).end(body)
+    } catch {
+      response.writeHead(404).end()
+    }
+  })
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}/www/index.html`,
+    close: () =>
+      new Promise<void>(resolve => {
+        server.close(() => resolve())
+        server.closeAllConnections()
+      }),
+  }
+}

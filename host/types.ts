@@ -1,0 +1,114 @@
+/**
+ * What a device gives the app. The packaged shell, the loader and the app are replaced at different times,
+ * so these types only ever grow: no member is renamed or removed.
+ */
+export interface Host {
+  /** Resolves when files, and the addresses under which pages read them, work. */
+  ready: Promise<void>
+  device: { uuid: string; platform: 'Android' | 'iOS'; model: string; manufacturer: string; version: string }
+  files: Files
+  secrets: Secrets
+  browser: {
+    /** The in-app browser: reports every address it starts to load, and its own closing. */
+    open(url: string, options: string, on: { start(url: string): void; exit(): void }): BrowserWindow | null
+  }
+  online(): boolean
+  /** The preferred language tag, such as "it" or "en-US". */
+  language(): Promise<string>
+  /** System browser, dialler, mail, maps. */
+  openExternal(url: string): void
+  closeKeyboard(): void
+  hideSplash(): void
+  exit(): void
+  /** Returns a function that ends the subscription. */
+  on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void): () => void
+}
+
+export type HostEvents = {
+  back: undefined
+  resume: undefined
+  rotate: undefined
+  keyboardWillShow: { keyboardHeight: number }
+  keyboardWillHide: undefined
+}
+
+export interface BrowserWindow {
+  close(): void
+}
+
+/**
+ * Paths are relative to the device's storage, with "/" between names: ".tarvello/cards.json". Folders on the way to a
+ * written file are made. Every refused path, missing file and failed write rejects with a `FileError`.
+ */
+export interface Files {
+  read(path: string): Promise<string>
+  /** Whole or not at all: a reader, or the next start, sees the old content or the new, never half. */
+  write(path: string, data: string | Blob): Promise<void>
+  append(path: string, text: string): Promise<void>
+  exists(path: string): Promise<boolean>
+  /** Names of the files and folders directly inside a folder. */
+  list(folder: string): Promise<string[]>
+  makeFolder(path: string): Promise<void>
+  /** Replaces an existing target file. */
+  move(from: string, to: string): Promise<void>
+  copy(from: string, to: string): Promise<void>
+  /** A file, or a folder with everything inside. */
+  remove(path: string): Promise<void>
+  /** The address under which the page may load a file or, with a "/" at the end, a folder's files. */
+  url(path: string): string
+  download(url: string, path: string, options?: TransferOptions): Promise<void>
+  /** Posts the file as the form field "file". */
+  upload(path: string, url: string, options?: TransferOptions & { type?: string }): Promise<UploadResult>
+  /** The names inside a zip archive, after every entry has been read through; rejects when it is none or broken. */
+  testArchive(path: string): Promise<string[]>
+  /** `last` names the entry that is written once all others are on the device. */
+  unzip(archive: string, folder: string, last?: string): Promise<void>
+  /** Copies a folder of the app package, as it was installed from the store. */
+  copyPackage(folder: string, to: string, last?: string): Promise<void>
+}
+
+export type TransferOptions = { progress?(loaded: number, total?: number): void; signal?: AbortSignal }
+export type UploadResult = { status: number; response: string; bytesSent: number }
+
+/** "missing": no such file or source; "connection": no answer; "aborted"; "refused": unsafe path or failed write. */
+export type FileError = Error & { code: 'missing' | 'connection' | 'aborted' | 'refused'; status?: number }
+
+/** Protects texts at rest with a key that never leaves the device. */
+export interface Secrets {
+  protect(text: string): Promise<string>
+  /** Rejects when the text was not protected on this device. */
+  reveal(protectedText: string): Promise<string>
+}
+
+/** What the packaged shell hands to the loader and the app, as `window.shell`. */
+export interface Shell {
+  NOME_APP: string
+  NOME_APP_REMOTO: string
+  CUSTOM_URL_SCHEME: string
+  AREA_CLIENTI: string
+  NOME_NEGOZIO: string
+  PID: string
+  ANDROID_PUSH_SENDER_ID: string
+  /** The seed of the wallet file; null in a build that holds the cards of several shops. */
+  seed: string | null
+  /** The scheme link that opened the app, without its scheme; "" when none did. */
+  link: string
+  /** While true, the back button ends the app. */
+  backEnabled: boolean
+  /** Set by the first home page; the loader's watchdog waits for it. */
+  loadComplete: boolean
+  /** The main page's query for the app, written by the loader. */
+  mainAction: string
+  /** Set by the loader when it runs: the shell replaces content whose loader never does. */
+  INIT_FILE_LOADED: boolean
+  /** Shows the row "connessione assente", whose button installs the content again. */
+  showNoConnection(): void
+}
+
+declare global {
+  interface Window {
+    host?: Host
+    shell?: Shell
+    handleOpenURL?(url: string): void
+  }
+}

@@ -1,0 +1,13 @@
+// What makes this package the app of one shop. Every shop's build has its own copy of this file.
+globalThis.BUILD = {
+  NOME_APP: 'tarvello',
+  NOME_APP_REMOTO: 'lumenpass2015.9',
+  CUSTOM_URL_SCHEME: 'tarvello',
+  AREA_CLIENTI: 'tarvello',
+  NOME_NEGOZIO: 'TARVELLO',
+  PID: '1001',
+  ANDROID_PUSH_SENDER_ID: '100000000000',
+  BUILD_DATE_TIME: '2027-01-01T00:00:00',
+  SERVICE_HOST: 'http://localhost:4100',
+  DEBUG_MODE: false,
+}

@@ -1,0 +1,51 @@
+// What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
+export * from './account/record'
+export * from './home/tiles'
+export { type Azione, run } from './kernel/actions'
+export * from './kernel/areas'
+export * from './kernel/browserFlow'
+export {
+  handleException,
+  htmlAlert,
+  htmlAlertClose,
+  ialert,
+  iconfirm,
+  iconfirmPromise,
+  iprompt,
+  nessunServizio,
+  showErrorMessageFromServer,
+} from './kernel/dialogs'
+export * from './kernel/enums'
+export { env } from './kernel/env'
+export { DOMErrorHandler, fail, log_send } from './kernel/errorLog'
+export * from './kernel/files'
+export * from './kernel/format'
+export * from './kernel/guard'
+export { host } from './kernel/host'
+export { asincrono, makeAjaxRequest, nocache, sincrono } from './kernel/http'
+export * from './kernel/identity'
+export * from './kernel/jsonApi'
+export * from './kernel/legacy'
+export { clean, Markup, plainText } from './kernel/markup'
+export * from './kernel/metrics'
+export * from './kernel/query'
+export { on } from './kernel/signals'
+export { state } from './kernel/state'
+export * from './kernel/storage'
+export * from './kernel/texts'
+export type * from './kernel/types'
+export * from './kernel/util'
+export { lumeninit_loaded } from './main/start'
+export { Area } from './nav/areas'
+export * from './nav/bar'
+export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
+export { ModalView, PopupModalView } from './nav/modal'
+export { Page } from './nav/page'
+export * from './nav/pages'
+export { NavigationService, resetCronologia } from './nav/stack'
+export { slide_view } from './nav/transition'
+export { field, View } from './nav/view'
+export * from './notifications/badge'
+export * from './start/language'
+export * from './start/links'
+export * from './start/splash'

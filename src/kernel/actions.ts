@@ -1,0 +1,28 @@
+/**
+ * What a tap, a link, a push or a text of the shop may ask the app to do. Values from outside become one of these
+ * records; none is ever run as script.
+ */
+export type Azione =
+  | { do: 'none' }
+  | { do: 'home' }
+  | { do: 'logout' }
+  | { do: 'flyer' }
+  | { do: 'closePanel' }
+  | { do: 'updateContent' }
+  | { do: 'page'; url: string; title?: string; remote?: boolean }
+  | { do: 'external'; url: string }
+  | { do: 'browser'; url: string }
+  | { do: 'customerData'; consent?: boolean }
+
+type Handlers = { [K in Azione['do']]: (azione: Extract<Azione, { do: K }>) => unknown }
+
+let handlers: Handlers | undefined
+
+/** The handlers know every feature, so the top of the program hands them in. */
+export function setActionHandlers(all: Handlers) {
+  handlers = all
+}
+
+export function run(azione: Azione): unknown {
+  return (handlers?.[azione.do] as ((a: Azione) => unknown) | undefined)?.(azione)
+}

@@ -1,0 +1,52 @@
+import type { Azione } from './actions'
+import { htmlAlert } from './dialogs'
+import { state } from './state'
+import type { AreaRecord, LinkRecord } from './types'
+import { isExecutable, parseJson } from './util'
+
+const getAreaConfig = (area: string): AreaRecord | undefined => state.GRUPPO?.opzioni?.appAreas?.[area]
+
+/** An area without a record may be used everywhere. */
+export function canAppUse(area: string): boolean {
+  const config = getAreaConfig(area)
+  return !config || Number(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app) === 1
+}
+
+/** A refusal shows the shop's message; `ko` does not wait for it to be read. */
+export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown): boolean {
+  if (canAppUse(area)) return true
+  void htmlAlert(
+    getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] ||
+      `Per entrare nel fantastico mondo di ${state.GRUPPO?.app_nome} e provare questa funzionalità e tante altre scarica l'app`,
+  )
+  if (isExecutable(ko)) ko()
+  return false
+}
+
+/** The title that the home tiles give to a page, whatever its query; the last tile counts. */
+export function area2titolo(page: string): string {
+  const tiles = parseJson(
+    String(state.GRUPPO?.opzioni?.[state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home']),
+  )
+  if (!Array.isArray(tiles)) return ''
+  const name = page.split('.html')[0]
+  const tile = (tiles as LinkRecord[]).findLast(({ url }) => url?.includes('.html') && url.split('.html')[0] === name)
+  return tile?.descrizione ?? ''
+}
+
+/** What a tap on a home tile or a category does. */
+export function url2Area({ url, url_ext, remoto, descrizione }: LinkRecord): Azione {
+  if (url_ext) return { do: 'external', url: decoded(url_ext) }
+  if (!url || url === 'tag_card') return { do: 'none' }
+  if (url === 'offerte.html') return { do: 'flyer' }
+  if (url.includes('logout.html')) return { do: 'logout' }
+  return { do: 'page', url, title: descrizione, remote: Number(remoto) === 1 }
+}
+
+function decoded(address: string): string {
+  try {
+    return decodeURIComponent(address)
+  } catch {
+    return address
+  }
+}

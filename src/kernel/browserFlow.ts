@@ -1,0 +1,118 @@
+import type { BrowserWindow } from '../../host/types'
+import { ialert, iconfirm } from './dialogs'
+import { capitalize } from './format'
+import { host } from './host'
+import { controlla_connessione } from './http'
+import { type Value, webservice_componi } from './legacy'
+import { parseUrl, qstring2array, urlToJson } from './query'
+import { l } from './texts'
+import { exception } from './util'
+
+/** What a finished flow answers: nothing, the query of its last address, or the record behind "?data=". */
+type Result = 'none' | 'query' | 'json'
+type Events = { start(address: string): void; exit(): void }
+
+const APP_OPTIONS = 'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi'
+const WEB_OPTIONS = 'width=450px,height=500px,top=100px,left=300px'
+
+/**
+ * Opens a server page and follows it to its end: "chiudi.html" for done, "annulla.html" for cancelled. Closing the
+ * window is a cancel too.
+ */
+export function browser(
+  url: string,
+  { options, result = 'none' }: { options?: string; result?: Result } = {},
+): Promise<unknown> {
+  const flow = new Promise<unknown>((resolve, reject) => {
+    if (!/^https?:$/.test(parseUrl(url, document.baseURI)?.protocol ?? '')) {
+      reject(exception(l.servizio_non_disponibile))
+      return
+    }
+    if (url.startsWith('http') && !controlla_connessione()) {
+      ialert('Impossibile proseguire.\nControllare la connessione ad internet e riprovare.')
+      reject(exception('', 0, undefined, { shown: true }))
+      return
+    }
+    let opened: BrowserWindow | null = null
+    let ended = false
+    const end = () => {
+      ended = true
+      opened?.close()
+    }
+    const events: Events = {
+      start(address) {
+        if (ended) return
+        // A payment page may carry the address of its end in its query.
+        const page = address.split(/[?#]/, 1)[0]
+        if (page.includes('chiudi.html')) {
+          end()
+          resolve(success(address, result))
+        } else if (page.includes('annulla.html')) {
+          end()
+          reject(result === 'json' ? urlToJson(address) : null)
+        }
+      },
+      exit() {
+        if (ended) return
+        end()
+        reject(exception(l.operation_canceled))
+      },
+    }
+    const app = host()
+    const opening = app
+      ? app.browser.open(url, options ?? APP_OPTIONS, events)
+      : openPopup(url, options ?? WEB_OPTIONS, events)
+    Promise.resolve(opening).then(found => {
+      opened = found
+      if (!found) events.exit()
+      // The first page may have been the last one.
+      else if (ended) found.close()
+    })
+  })
+  // Who only shows a page does not care how it ends.
+  flow.catch(() => {})
+  return flow
+}
+
+function success(address: string, result: Result): unknown {
+  if (address.includes('ricaricard')) return address
+  if (result === 'json') return urlToJson(address)
+  return result === 'query' ? qstring2array(address) : undefined
+}
+
+/** Browsers only open a window soon after a tap; when the tap was too long ago, the user is asked for another. */
+async function openPopup(url: string, options: string, { start, exit }: Events): Promise<BrowserWindow | null> {
+  const open = () => window.open(url, '_blank', options)
+  const popup = open() ?? ((await iconfirm(`${capitalize(l.continua)}?`)).answer === 1 ? open() : null)
+  if (!popup) return null
+  const poll = setInterval(() => {
+    if (popup.closed) return exit()
+    try {
+      start(popup.location.href)
+    } catch {
+      // a page of another origin
+    }
+  }, 500)
+  return {
+    close() {
+      clearInterval(poll)
+      popup.close()
+    },
+  }
+}
+
+export const openBrowser = (url: string, options?: string) => browser(url, { options, result: 'json' })
+
+/** Shows a page of a legacy service. */
+export const openService = (service: string, fields?: Record<string, Value>) =>
+  browser(webservice_componi(service, fields))
+
+const OUTSIDE = /^(https?|tel|mailto|sms|geo|maps|market|itms-apps|whatsapp):/i
+
+/** Hands an address to the system: its browser, dialler, mail, maps or store. */
+export function apri_ext(url: string) {
+  if (!OUTSIDE.test(url)) return
+  const app = host()
+  if (app) app.openExternal(url)
+  else window.open(url, '_blank', 'noopener')
+}

@@ -1,0 +1,201 @@
+import { defineComponent, onMounted, ref, shallowReactive } from 'vue'
+import { capitalize } from './format'
+import { Markup } from './markup'
+import { l } from './texts'
+import type { ExceptionRecord } from './types'
+
+/** How a dialog ended: the button that was tapped, or none when it was dismissed. */
+type Ending = { button?: number; text?: string }
+type Dialog = {
+  id: number
+  title: string
+  message: string
+  buttons: string[]
+  input?: boolean
+  icon?: 'warning'
+  end(ending: Ending): void
+}
+
+/** Dialogs wait for each other: the first is on screen. */
+const queue = shallowReactive<Dialog[]>([])
+let count = 0
+
+function ask(dialog: Omit<Dialog, 'id' | 'end'>): Promise<Ending> {
+  return new Promise(resolve => {
+    const waiting: Dialog = {
+      ...dialog,
+      id: ++count,
+      end(ending) {
+        const at = queue.indexOf(waiting)
+        if (at < 0) return
+        queue.splice(at, 1)
+        resolve(ending)
+      },
+    }
+    queue.push(waiting)
+  })
+}
+
+export async function ialert(message: unknown, { title = capitalize(l.warning), button = 'OK' } = {}): Promise<void> {
+  const text = String(message ?? '')
+  if (text && text !== 'null') await ask({ title, message: text, buttons: [button] })
+}
+
+/** 1 for the first button, 3 for the second and for a dismissal, 2 for the third. */
+export type ConfirmAnswer = { answer: 1 | 2 | 3; dismissed: boolean }
+
+export async function iconfirm(
+  message: string,
+  options: { title?: string; buttons?: string[]; icon?: 'warning' } = {},
+): Promise<ConfirmAnswer> {
+  const { title = capitalize(l.conferma), buttons = [l.si, l.no], icon } = options
+  const { button } = await ask({ title, message, buttons: buttons.slice(0, 3), icon })
+  return { answer: button === 0 ? 1 : button === 2 ? 2 : 3, dismissed: button === undefined }
+}
+
+export const iconfirmPromise = async (message: string, title?: string, buttons?: string[]) =>
+  (await iconfirm(message, { title, buttons })).answer === 1
+
+export async function iprompt(
+  message: string,
+  { title = l.insert || 'Inserisci', buttons = ['OK', l.annulla] } = {},
+): Promise<{ buttonIndex: 1 | 2; input1?: string }> {
+  const { button, text } = await ask({ title, message, buttons, input: true })
+  return button === 0 ? { buttonIndex: 1, input1: text ?? '' } : { buttonIndex: 2 }
+}
+
+const withBreaks = (text: string) => text.replaceAll('\n', '<br>')
+
+/** Opens a native dialog element, which lies above everything else and keeps the focus inside. */
+function modal(element: HTMLDialogElement | undefined) {
+  if (element && !element.open) element.showModal()
+}
+
+const DialogBox = defineComponent({
+  props: { dialog: { type: Object as () => Dialog, required: true } },
+  setup({ dialog }) {
+    const box = ref<HTMLDialogElement>()
+    const text = ref('')
+    onMounted(() => modal(box.value))
+    const tap = (button: number) => dialog.end({ button, text: text.value })
+    return () => (
+      <dialog
+        ref={box}
+        class="dialog"
+        aria-labelledby={`dialog-${dialog.id}`}
+        onCancel={event => {
+          event.preventDefault()
+          dialog.end({})
+        }}
+        onClick={event => event.target === box.value && dialog.end({})}
+      >
+        <form
+          class="dialog-card"
+          onSubmit={event => {
+            event.preventDefault()
+            tap(0)
+          }}
+        >
+          {dialog.icon && <i class="fa fa-exclamation-triangle dialog-icon" />}
+          <h2 id={`dialog-${dialog.id}`}>{dialog.title}</h2>
+          <Markup text={withBreaks(dialog.message)} class="dialog-text" />
+          {dialog.input && (
+            <input
+              type="text"
+              autocapitalize="off"
+              value={text.value}
+              onInput={event => {
+                text.value = (event.target as HTMLInputElement).value
+              }}
+            />
+          )}
+          <div class="dialog-buttons">
+            {dialog.buttons.map((name, i) => (
+              <button
+                type={i ? 'button' : 'submit'}
+                class={i ? 'pulsante secondario' : 'pulsante'}
+                onClick={i ? () => tap(i) : undefined}
+              >
+                {name}
+              </button>
+            ))}
+          </div>
+        </form>
+      </dialog>
+    )
+  },
+})
+
+/** The message panel, for long or rich texts that may bring their own buttons. */
+type Panel = { id: number; markup: string; button: string | false; closed(): void }
+const panel = shallowReactive<{ shown?: Panel }>({})
+
+/** Resolves when a button has closed the panel. A second panel replaces the first, which then never resolves. */
+export function htmlAlert(markup = '', button: string | false = 'OK'): Promise<void> {
+  return new Promise(resolve => {
+    panel.shown = { id: ++count, markup, button: button === '' ? 'OK' : button, closed: resolve }
+  })
+}
+
+export function htmlAlertClose() {
+  panel.shown = undefined
+}
+
+/** What the device's back button does to a dialog or panel on screen. Answers whether there was one. */
+export function dismissDialog(): boolean {
+  const dialog = queue.at(0)
+  const { shown } = panel
+  if (dialog) dialog.end({})
+  else if (shown && shown.button !== false) {
+    htmlAlertClose()
+    shown.closed()
+  }
+  return !!(dialog || shown)
+}
+
+const PanelBox = defineComponent({
+  props: { panel: { type: Object as () => Panel, required: true } },
+  setup(props) {
+    const box = ref<HTMLDialogElement>()
+    onMounted(() => modal(box.value))
+    const close = (event: Event) => {
+      const button = (event.target as Element).closest?.('.pulsante')
+      if (!button || /nojs/.test(button.className)) return
+      htmlAlertClose()
+      props.panel.closed()
+    }
+    return () => (
+      <dialog ref={box} id="htmlAlert" onCancel={event => event.preventDefault()} onClick={close}>
+        <div id="htmlAlertScroll">
+          <Markup {...{ id: 'htmlAlertContent' }} text={props.panel.markup} />
+        </div>
+        {props.panel.button !== false && (
+          <div id="htmlAlertFooter">
+            <button type="button" id="htmlAlertButton" class="pulsante titoli">
+              <Markup tag="span" text={props.panel.button} />
+            </button>
+          </div>
+        )}
+      </dialog>
+    )
+  },
+})
+
+/** Stands once in the main page. */
+export const Dialogs = defineComponent(() => () => [
+  panel.shown && <PanelBox key={panel.shown.id} panel={panel.shown} />,
+  queue[0] && <DialogBox key={`d${queue[0].id}`} dialog={queue[0]} />,
+])
+
+export const nessunServizio = () => ialert(l.servizio_non_disponibile)
+
+export function handleException(failure?: ExceptionRecord) {
+  console.warn(failure)
+  return ialert(failure?.message || l.servizio_non_disponibile)
+}
+
+export function showErrorMessageFromServer(failure?: ExceptionRecord | string) {
+  console.warn(failure)
+  const message = typeof failure === 'string' ? failure : failure?.message
+  return ialert((typeof message === 'string' && message) || l.servizio_non_disponibile)
+}

@@ -1,0 +1,49 @@
+/** The constants of a build: js/env.js, a file of its own beside the program, so that a finished build can be moved. */
+export interface Env {
+  DEBUG_MODE: boolean
+  NOME_APP: string
+  NOME_APP_REMOTO: string
+  NOME_APP_REMOTO_DEV: string
+  NOME_APP_REMOTO_PROD: string
+  ROOT_APP_REMOTA: string
+  WEBSERVICE_ROOT: string
+  ZELTO_SERVER_BASE_URL: string
+  ZELTO_SERVER_BASE_URL_DEBUG: string
+  rewriteToHttps: boolean
+  /** The domain, with its leading point, that the host of a JSON API override must end with. */
+  TRUSTED_DOMAIN: string
+  /** Each shop's web version is served as its customer area, a point and this domain. */
+  WEB_DOMAIN: string
+  GOOGLE_MAPS_URL: string
+}
+
+declare global {
+  var LUMENPASS_ENV: Env | undefined
+}
+
+const local: Env = {
+  DEBUG_MODE: false,
+  NOME_APP: 'lumenpass2015',
+  NOME_APP_REMOTO: 'lumenpass2015.9',
+  NOME_APP_REMOTO_DEV: 'lumenpass2015.9',
+  NOME_APP_REMOTO_PROD: 'lumenpass2015.9',
+  ROOT_APP_REMOTA: 'http://localhost/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/',
+  WEBSERVICE_ROOT: 'http://localhost/app/webservice/',
+  ZELTO_SERVER_BASE_URL: 'http://localhost/zelto-server/public/api',
+  ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost/zelto-server/public/api',
+  rewriteToHttps: false,
+  TRUSTED_DOMAIN: '.localhost',
+  WEB_DOMAIN: 'localhost',
+  GOOGLE_MAPS_URL: '',
+}
+
+const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const
+
+/** In a browser the page may only talk to secure servers. */
+export function prepareEnv(source: Env, isApp: boolean): Env {
+  const env = { ...source }
+  if (!isApp && env.rewriteToHttps) for (const key of SERVERS) env[key] = env[key].replace('http:', 'https:')
+  return env
+}
+
+export const env = prepareEnv({ ...local, ...globalThis.LUMENPASS_ENV }, typeof window !== 'undefined' && !!window.host)

@@ -1,0 +1,80 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { testHost, testServer } from './testHost'
+
+const CARD = '.lumenpass2015/cards/card_0'
+let stored: Map<string, string>
+
+/** The program as it starts on a device with these files. */
+async function start(files: Record<string, string> | Map<string, string> = {}) {
+  stored = files instanceof Map ? files : new Map(Object.entries(files))
+  vi.stubGlobal('window', { host: testHost(stored) })
+  vi.resetModules()
+  const module = await import('./files')
+  await module.loadBackupMarkers()
+  return module
+}
+afterEach(() => vi.unstubAllGlobals())
+
+test('names', async () => {
+  const { basename, file_prepara } = await start()
+  expect(basename('https://a.it/img/logo_clienti.png?var=17')).toBe('logo_clienti.png')
+  expect(basename('')).toBe('')
+  expect(file_prepara('il mio menu.pdf')).toBe('il_mio menu.pdf')
+})
+
+test('each root leads to its folder, and no name leads out of it', async () => {
+  const files = await start()
+  await files.file_scrivi('a.txt', 'card')
+  await files.file_scrivi('a.txt', 'app', 'app')
+  await files.file_scrivi('a.txt', 'ext', 'ext')
+  expect(Object.fromEntries(stored)).toEqual({
+    [`${CARD}/a.txt`]: 'card',
+    '.lumenpass2015/a.txt': 'app',
+    [`${CARD}/.lumenpass2015/a.txt`]: 'ext',
+  })
+  expect(await files.file_leggi('a.txt', 'ext')).toBe('app')
+  for (const name of ['../../cards.json', '', '/', 'a/../../b'])
+    for (const act of [files.file_leggi, files.file_cancella, files.svuota_cartella])
+      await expect(act(name)).rejects.toMatchObject({ code: 'refused' })
+  expect(stored.size).toBe(3)
+})
+
+test('a picture comes from the device while its marker is there, also after a restart', async () => {
+  const server = await testServer(({ url }) => (url.startsWith('/gone') ? [404, ''] : 'picture'))
+  const remote = `${server.root}img/header.png`
+  const kept = `/files/${CARD}/downloads/header.png`
+  const first = await start({ [`${CARD}/downloads/half.png`]: 'x', [`${CARD}/downloads/half.dlog`]: '' })
+  expect(first.backup_path(remote)).toBe(remote)
+  expect(first.backup_path('half.png')).toBe('half.png')
+
+  await expect(first.file_download(`${server.root}gone`, 'downloads/header.png')).rejects.toMatchObject({ status: 404 })
+  await first.file_download(remote, 'downloads/header.png', { no_check: true })
+  expect(first.backup_path(remote)).toBe(remote)
+  await first.file_download(remote, 'downloads/header.png', { root: 'card' })
+  expect(first.backup_path(remote)).toBe(kept)
+
+  const second = await start(stored)
+  expect(second.backup_path(`${remote}?var=1`)).toBe(kept)
+  await second.file_cancella('downloads/header.dlog')
+  expect(second.backup_path(remote)).toBe(remote)
+  expect(stored.has(`${CARD}/downloads/header.png`)).toBe(true)
+  await server.close()
+})
+
+test('deleting takes the marker along, also of a file that is missing', async () => {
+  const files = await start({ [`${CARD}/downloads/a.dlog`]: 'ok', [`${CARD}/downloads/b.dlog`]: 'ok' })
+  await files.file_cancella('downloads/a.png')
+  expect([...stored.keys()]).toEqual([`${CARD}/downloads/b.dlog`])
+  await files.svuota_cartella('downloads')
+  expect(files.backup_path('b.png')).toBe('b.png')
+  await expect(files.svuota_cartella('downloads')).rejects.toMatchObject({ code: 'missing' })
+})
+
+test('the web version has no files', async () => {
+  const files = await start()
+  vi.stubGlobal('window', {})
+  await files.file_scrivi('a.txt', 'x')
+  await files.file_cancella('a.txt')
+  expect(await files.file_upload('a.jpg', 'http://localhost/')).toBeUndefined()
+  await expect(files.file_leggi('a.txt')).rejects.toThrow()
+})

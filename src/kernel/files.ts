@@ -1,0 +1,134 @@
+import { reactive } from 'vue'
+import { checkname, safePath } from '../../host/paths'
+import type { FileError, TransferOptions, UploadResult } from '../../host/types'
+import { device, host } from './host'
+import { state } from './state'
+import { readKey } from './storage'
+
+/** The card's folder, the card's folder again, the folder for documents of other apps, the app's own folder. */
+export type Root = 'no' | 'card' | 'ext' | 'app'
+
+export const appRoot = () => `.${readKey('MAIN_LOCAL_APP_NAME') || state.NOME_APP}`
+export const cardFolder = () => `${appRoot()}/cards/card_${state.CARD_INDEX}`
+
+/** Only some operations know "ext" and "card"; for the others these mean the app's own folder. */
+function place(name: string, root: Root = 'no', ...known: Root[]): string {
+  return `${folderOf(root, known)}/${safePath(name)}`
+}
+
+function folderOf(root: Root, known: Root[]): string {
+  if (root === 'no') return cardFolder()
+  if (!known.includes(root)) return appRoot()
+  return root === 'card' ? cardFolder() : `${cardFolder()}/${appRoot()}`
+}
+
+/** The completion markers that are on the device, so that pictures can be drawn without waiting for a file. */
+const markers = reactive(new Set<string>())
+
+async function write(path: string, text: string) {
+  await device().files.write(path, text)
+  if (text === 'ok') markers.add(path)
+  else markers.delete(path)
+}
+
+/** A missing file counts as removed. */
+async function remove(path: string) {
+  markers.delete(path)
+  await device()
+    .files.remove(path)
+    .catch((error: FileError) => {
+      if (error.code !== 'missing') throw error
+    })
+}
+
+/** Called when the card's folder is known. */
+export async function loadBackupMarkers(): Promise<void> {
+  const { files } = device()
+  const folder = `${cardFolder()}/downloads`
+  const names = await files.list(folder).catch(() => [])
+  await Promise.all(
+    names
+      .filter(name => name.endsWith('.dlog'))
+      .map(async name => {
+        if ((await files.read(`${folder}/${name}`).catch(() => '')) === 'ok') markers.add(`${folder}/${name}`)
+      }),
+  )
+}
+
+/** The address of the kept copy of a picture, or the given one while there is none. */
+export function backup_path(remote: string): string {
+  const copy = `${cardFolder()}/downloads/${basename(remote)}`
+  return host() && markers.has(checkname(copy)) ? device().files.url(copy) : remote
+}
+
+export async function file_scrivi(name: string, text: string, root?: Root): Promise<void> {
+  if (host()) await write(place(name, root, 'ext'), text)
+}
+
+export async function file_append(name: string, text: string, root?: Root): Promise<void> {
+  if (host()) await device().files.append(place(name, root), text)
+}
+
+export async function file_leggi(name: string, root?: Root): Promise<string> {
+  return device().files.read(place(name, root))
+}
+
+/** How many files and folders a folder holds; a missing folder is made. */
+export async function file_conta(folder: string, root?: Root): Promise<number> {
+  const path = place(folder, root)
+  await device().files.makeFolder(path)
+  return (await device().files.list(path)).length
+}
+
+export async function file_sposta(name: string, to: string, root?: Root): Promise<void> {
+  await device().files.move(place(name, root), place(to, root))
+}
+
+export async function file_copia(name: string, to: string, root?: Root): Promise<void> {
+  await device().files.copy(place(name, root), place(to, root))
+}
+
+/** Leaves the completion marker beside the file, unless `no_check` is set. Answers the file's path on the device. */
+export async function file_download(
+  url: string,
+  name: string,
+  { no_check = false, root, ...transfer }: TransferOptions & { no_check?: boolean; root?: Root } = {},
+): Promise<string> {
+  const path = place(name, root, 'ext', 'card')
+  await device().files.download(url.replace(' ', '%20'), path, transfer)
+  // Without its marker the file counts as absent and is fetched again.
+  if (!no_check) await write(checkname(path), 'ok').catch(console.warn)
+  return path
+}
+
+/** The web version has no files: it sends nothing and answers nothing. */
+export async function file_upload(
+  name: string,
+  url: string,
+  { root, type = 'image/jpeg', ...transfer }: TransferOptions & { root?: Root; type?: string } = {},
+): Promise<UploadResult | undefined> {
+  return host()?.files.upload(place(name, root), url, { type, ...transfer })
+}
+
+/** Removes the file and, unless `no_check` is set, its completion marker. */
+export async function file_cancella(
+  name: string,
+  { no_check = name.endsWith('dlog'), root }: { no_check?: boolean; root?: Root } = {},
+): Promise<void> {
+  if (!host()) return
+  const path = place(name, root)
+  await remove(path)
+  if (!no_check) await remove(checkname(path)).catch(console.warn)
+}
+
+/** Removes a folder with everything in it. */
+export async function svuota_cartella(name: string, root?: Root): Promise<void> {
+  const path = place(name, root, 'ext')
+  await device().files.remove(path)
+  for (const marker of [...markers]) if (marker.startsWith(`${path}/`)) markers.delete(marker)
+}
+
+/** The last name of an address, without its query. */
+export const basename = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('?')[0]
+
+export const file_prepara = (text: string) => text.replace(' ', '_')

@@ -1,0 +1,30 @@
+import { computed, defineComponent, h, ref } from 'vue'
+
+/** Runs the work of a tap, and drops further taps on the same thing until it has ended, however it ends. */
+export function oneAtATime() {
+  const busy = ref(false)
+  async function unique_click(work: () => unknown) {
+    if (busy.value) return
+    busy.value = true
+    try {
+      await work()
+    } finally {
+      busy.value = false
+    }
+  }
+  return { busy: computed(() => busy.value), unique_click }
+}
+
+/** A button that shows a loader, and takes no second tap, while the work it started is running. */
+export const Pulsante = defineComponent({
+  props: { azione: { type: Function as unknown as () => () => unknown, required: true } },
+  setup(props, { slots }) {
+    const { busy, unique_click } = oneAtATime()
+    return () =>
+      h(
+        'button',
+        { type: 'button', class: 'pulsante', 'aria-busy': busy.value, onClick: () => unique_click(props.azione) },
+        busy.value ? h('span', { class: 'preloader' }) : slots.default?.(),
+      )
+  },
+})

@@ -1,0 +1,153 @@
+import { env } from './env'
+import { basename, file_leggi, file_scrivi } from './files'
+import { checkJSON } from './format'
+import { host } from './host'
+import { state } from './state'
+import type { RequestRecord } from './types'
+import { parseJson } from './util'
+
+/**
+ * Whether an answer is kept on the device, and when the kept one is used. 1: when the request fails. 2: always, once
+ * there is one. 3: as 2, and the server is asked again for the next time.
+ */
+type Backup = 0 | 1 | 2 | 3
+
+export type RequestOptions = {
+  method?: 'GET' | 'POST'
+  backup?: Backup
+  /** An answer that is no JSON counts as a failure. */
+  json?: boolean
+  timeout?: number
+  signal?: AbortSignal
+}
+
+const NO_ANSWER: RequestRecord = { status: 0, responseText: '' }
+const loaded = Date.now()
+
+/** Keeps every cache away from a request; `persistent` lets pictures be fetched once a run. */
+export function nocache(address: string, persistent?: 1): string {
+  return address && `${address}${address.includes('?') ? '&' : '?'}var=${persistent ? loaded : Date.now()}`
+}
+
+/** A posted query travels as the body, as it was composed; its "?" stays in the address. */
+async function send(address: string, options: RequestOptions): Promise<RequestRecord> {
+  const { method = 'POST', json = false, timeout = 15_000, signal } = options
+  const end = method === 'POST' && address.includes('?') ? address.indexOf('?') + 1 : address.length
+  const limit = AbortSignal.timeout(timeout)
+  const record = { ...NO_ANSWER }
+  try {
+    const response = await fetch(nocache(address.slice(0, end)), {
+      method,
+      signal: signal ? AbortSignal.any([signal, limit]) : limit,
+      ...(method === 'POST' && {
+        headers: { 'Content-Type': 'application/x-www-form-urlencoded; charset=UTF-8' },
+        body: address.slice(end),
+      }),
+    })
+    record.responseText = await response.text()
+    record.status = response.status
+    if (!response.ok) throw record
+  } catch {
+    throw record
+  }
+  return json ? withJson(record) : record
+}
+
+function withJson(record: RequestRecord): RequestRecord {
+  const responseJSON = parseJson(record.responseText)
+  if (responseJSON === undefined) throw record
+  return { ...record, responseJSON }
+}
+
+const copyOf = (address: string) => `downloads/${basename(address.split('?')[0])}`
+
+async function readFile(name: string, json = false): Promise<RequestRecord> {
+  const responseText = await file_leggi(name).catch(() => {
+    throw NO_ANSWER
+  })
+  return { status: 200, responseText, ...(json && { responseJSON: parseJson(responseText) }) }
+}
+
+/** No service that is kept answers with a page: that is the sign-in of a public network. */
+function keep(address: string, { responseText }: RequestRecord, json?: boolean) {
+  if (json ? checkJSON(responseText) : !/^\s*</.test(responseText))
+    file_scrivi(copyOf(address), responseText).catch(console.warn)
+}
+
+function download_backup(address: string, json?: boolean) {
+  send(address, { json }).then(
+    record => keep(address, record, json),
+    () => {},
+  )
+}
+
+/** Rejects with a request record too. An address without a scheme is a file of the card's folder. */
+export async function asincrono(address: string, options: RequestOptions = {}): Promise<RequestRecord> {
+  const { json } = options
+  if (!/^https?:/i.test(address)) return readFile(address, json)
+  const backup = host() ? (options.backup ?? 0) : 0
+  if (backup >= 2) {
+    const copy = await readFile(copyOf(address), json).catch(() => undefined)
+    if (copy) {
+      // After the caller has worked with the copy.
+      if (backup === 3) setTimeout(download_backup, 0, address, json)
+      return copy
+    }
+  }
+  try {
+    const record = await send(address, options)
+    if (backup) keep(address, record, json)
+    return record
+  } catch (failure) {
+    if (backup === 1) return readFile(copyOf(address), json)
+    throw failure
+  }
+}
+
+/** The answer's text, or null. The user waits for it, unless `quiet` is set. */
+export async function sincrono(
+  address: string,
+  { quiet = false, ...options }: RequestOptions & { quiet?: boolean } = {},
+): Promise<string | null> {
+  if (!quiet) state.waiting++
+  try {
+    return (await asincrono(address, options)).responseText || null
+  } catch (failure) {
+    const { status, responseText } = failure as RequestRecord
+    return (env.DEBUG_MODE && status === 200 && responseText) || null
+  } finally {
+    if (!quiet) state.waiting--
+  }
+}
+
+export const controlla_connessione = () => host()?.online() ?? true
+
+type AjaxOptions = {
+  url: string
+  method: string
+  data?: unknown
+  timeout?: number
+  headers?: { key: string; value: string }[]
+}
+
+/** For services of others. Rejects with their answer, parsed when it is JSON, or with nothing when none came. */
+export async function makeAjaxRequest({ url, method, data, timeout, headers = [] }: AjaxOptions): Promise<unknown> {
+  if (!url || !method) throw 'Missing required parameters: url and method'
+  const sent = new Headers({ 'Content-Type': 'application/json' })
+  for (const { key, value } of headers) sent.set(key, value)
+  const answer = await fetch(url, {
+    method,
+    headers: sent,
+    body: data === undefined ? undefined : JSON.stringify(data),
+    signal: timeout ? AbortSignal.timeout(timeout) : undefined,
+  })
+    .then(async response => ({ response, text: await response.text() }))
+    .catch(() => undefined)
+  if (!answer) throw undefined
+  const { response, text } = answer
+  const parsed = parseJson(text)
+  const isJson = /json/i.test(response.headers.get('Content-Type') ?? '')
+  if (response.ok && !isJson) return text
+  if (response.ok && parsed !== undefined) return parsed
+  throw parsed ?? text
+}

@@ -1,0 +1,145 @@
+import { env } from './env'
+import {
+  device_platform,
+  device_uuid,
+  getAndSaveDeviceUuid,
+  isInstalledTotemModeEnabled,
+  isTotemModeEnabled,
+} from './identity'
+import { parseUrl } from './query'
+import { emit } from './signals'
+import { state } from './state'
+import { readKey, removeKey, writeKey } from './storage'
+import { l } from './texts'
+import { deepClone, exception, parseJson } from './util'
+
+type Fields = Record<string, unknown>
+type Options = { zeltoToken?: string; timeout?: number }
+export type Reply<T> = { data: T; message?: string; [field: string]: unknown }
+
+const OVERRIDE = 'OVERRIDE_ZELTO_SERVER_URL'
+
+/** Chosen by the first call, and again after the server has named another one. */
+let base: string | undefined
+
+/** The customer's token goes to the server of the build and to the maker's domain only. */
+function isTrusted(address: string): boolean {
+  const url = parseUrl(address)
+  const own = parseUrl(env.ZELTO_SERVER_BASE_URL)
+  return (
+    !!url &&
+    !url.username &&
+    (url.protocol === 'https:' || url.protocol === own?.protocol) &&
+    (url.hostname === own?.hostname || url.hostname.endsWith(env.TRUSTED_DOMAIN))
+  )
+}
+
+function trustedBase(address: string): string {
+  if (isTrusted(address)) return address
+  console.warn("server pezzotto, ripristino l'originale")
+  return env.ZELTO_SERVER_BASE_URL
+}
+
+function chooseBase(): string {
+  const override = readKey(OVERRIDE)
+  if (!override) return env.DEBUG_MODE ? env.ZELTO_SERVER_BASE_URL_DEBUG : env.ZELTO_SERVER_BASE_URL
+  const chosen = trustedBase(override)
+  if (chosen !== override) writeKey(OVERRIDE, chosen)
+  console.info('START UP zeltoServerOverriden: ', chosen)
+  return chosen
+}
+
+/** The server can move this device to another JSON API; without an address it moves back. */
+export function handleCanaryOverride(url?: string | null) {
+  const before = readKey(OVERRIDE) || null
+  const after = url ? trustedBase(url) : null
+  if (after === before) return
+  if (after) writeKey(OVERRIDE, after)
+  else removeKey(OVERRIDE)
+  base = undefined
+  console.info(after ? `aggiorno override zelto server ${after}` : 'tolgo override con zelto server')
+  emit('serverChanged')
+}
+
+function commonFields(): Fields {
+  const customerToken = (state.TOTEM_CONFIG.customer || (state.LOGIN ? state.DATI : undefined))?.token
+  return {
+    appName: state.NOME_APP,
+    appLanguage: state.LANGUAGE,
+    appUuid: device_uuid(),
+    isTotem: Number(isTotemModeEnabled()),
+    isWindowsTotem: Number(isInstalledTotemModeEnabled()),
+    isApp: state.EMULATORE ? 0 : 1,
+    appPlatform: device_platform(),
+    deviceUuid: getAndSaveDeviceUuid(),
+    ...(state.cart.uuid && { currentCartUuid: state.cart.uuid, currentStoreId: state.cart.storeId }),
+    ...(customerToken && { customerToken }),
+  }
+}
+
+/** Lists as key[]=value, records as key[field]=value. */
+function formPairs(key: string, value: unknown): [string, string][] {
+  if (typeof value !== 'object' || value === null) return [[key, String(value ?? '')]]
+  const isList = Array.isArray(value)
+  return Object.entries(value).flatMap(([name, item]) =>
+    formPairs(`${key}[${isList && (typeof item !== 'object' || item === null) ? '' : name}]`, item),
+  )
+}
+
+async function call<T>(
+  method: string,
+  path: string,
+  fields: Fields = {},
+  { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000 }: Options = {},
+): Promise<Reply<T>> {
+  base ??= chooseBase()
+  const absolute = /^(https?)?:\/\//.test(path)
+  const all = deepClone({ ...fields, ...commonFields() })
+  let url = absolute ? path : `${base}/${path}`
+  const add = (query: string) => {
+    if (query) url += (url.includes('?') ? '&' : '?') + query
+  }
+  if (absolute && !isTrusted(path)) {
+    delete all.customerToken
+    zeltoToken = undefined
+  }
+  if (readKey('LOG_ERRORS') === '1') add('throwErrors=1')
+  if (method === 'GET')
+    add(new URLSearchParams(Object.entries(all).flatMap(([key, value]) => formPairs(key, value))).toString())
+
+  let text = ''
+  let httpStatus = 0
+  let ok = false
+  try {
+    const response = await fetch(url, {
+      method: method === 'GET' ? 'GET' : 'POST',
+      headers: {
+        Accept: 'application/json',
+        'Content-Type': 'application/json',
+        'X-HTTP-Method-Override': method,
+        ...(zeltoToken && { Token: zeltoToken }),
+      },
+      body: method === 'GET' ? undefined : JSON.stringify(all),
+      signal: AbortSignal.timeout(timeout),
+    })
+    text = await response.text()
+    httpStatus = response.status
+    ok = response.ok
+  } catch {
+    throw exception(l.controlla_connessione, 0)
+  }
+  const body = parseJson(text)
+  if (ok && body !== undefined) return body as Reply<T>
+  if (httpStatus === 200) throw exception(text, 200)
+  if (body === undefined) throw exception(text, httpStatus, undefined, { httpStatus })
+  const { message, status = httpStatus, data } = Object(body)
+  throw exception(message, status, data || undefined, { httpStatus })
+}
+
+type Verb = <T = unknown>(path: string, fields?: Fields, options?: Options) => Promise<Reply<T>>
+
+/** All four reject with an exception record. */
+export const zeltoServerGet: Verb = (path, fields, options) => call('GET', path, fields, options)
+export const zeltoServerPost: Verb = (path, fields, options) => call('POST', path, fields, options)
+export const zeltoServerPut: Verb = (path, fields, options) => call('PUT', path, fields, options)
+export const zeltoServerDelete: Verb = (path, fields, options) => call('DELETE', path, fields, options)

@@ -1,0 +1,72 @@
+import { host } from './host'
+import { state } from './state'
+
+const agent = () => navigator.userAgent
+
+export const isMobile = () => /android|iphone|ipad|ipod|iemobile|windows phone/i.test(agent())
+const isPhone = () => /android|iphone|ipod|iemobile|windows phone/i.test(agent())
+
+export function inIframe() {
+  try {
+    return window.self !== window.top
+  } catch {
+    return true
+  }
+}
+
+/** The web version, asked to show the app's layout in a desktop browser. */
+export const isWeb = () => !!state.VISIONE_WEB && !host() && !inIframe()
+export const isWebPlatform = () => state.EMULATORE
+export const isDesktopStyleMorvik = () => isWeb() && !isPhone()
+
+/** On a desktop browser the app is a centred column. */
+const isColumn = () => !host() && !isMobile() && !inIframe()
+
+export const larghezza_app = () =>
+  isColumn() ? Math.min(window.innerWidth, 0.9 * window.innerHeight) : window.innerWidth
+export const altezza_app = () => window.innerHeight
+export const app_margine_sinistro = () => (isColumn() ? (window.innerWidth - larghezza_app()) / 2 : 0)
+export const larghezza_app_per_alert = () => (isColumn() ? Math.min(600, window.innerWidth) : larghezza_app())
+
+const PADDING = 10
+
+/** The width of the content area between its inner margins. */
+export const getInnerW = () => state.SCREEN_W - 2 * PADDING
+
+/** The base font size for a screen; every size of the style sheets follows it. */
+export function baseFontSize(width: number, height: number): number {
+  if (height >= 809 && width > 410) return 90
+  if (height >= 800 && width > 400) return 130
+  if (height > 480 && height < 540) return 64
+  return height <= 480 ? 60 : 80
+}
+
+/** Measures the window; style sheets read the result as custom properties. */
+export function setSize() {
+  state.SCREEN_W = larghezza_app()
+  state.SCREEN_H = altezza_app()
+  const sizes: Record<string, string> = {
+    '--screen-w': `${state.SCREEN_W}px`,
+    '--screen-h': `${state.SCREEN_H}px`,
+    '--inner-w': `${getInnerW()}px`,
+    '--margin-left': `${app_margine_sinistro()}px`,
+    '--alert-w': `${larghezza_app_per_alert()}px`,
+    '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,
+  }
+  for (const [name, value] of Object.entries(sizes)) document.documentElement.style.setProperty(name, value)
+}
+
+/** iPhones whose screen has no Dynamic Island; every newer one counts as having it. */
+const WITHOUT_ISLAND = new Set(
+  [
+    ...['3,1', '3,2', '3,3', '4,1', '5,1', '5,2', '5,3', '5,4', '6,1', '6,2', '7,1', '7,2', '8,1', '8,2', '8,4'],
+    ...['9,1', '9,2', '9,3', '9,4', '10,1', '10,2', '10,3', '10,4', '10,5', '10,6', '11,2', '11,4', '11,6', '11,8'],
+    ...['12,1', '12,3', '12,5', '12,8', '13,1', '13,2', '13,3', '13,4'],
+    ...['14,2', '14,3', '14,4', '14,5', '14,6', '14,7', '14,8', '17,5'],
+  ].map(model => `iPhone${model}`),
+)
+
+export function hasDynamicIsland() {
+  const model = host()?.device.model ?? ''
+  return model.includes('iPhone') && !WITHOUT_ISLAND.has(model)
+}

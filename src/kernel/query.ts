@@ -1,0 +1,48 @@
+import { parseJson } from './util'
+
+const afterFirst = (text: string, mark: string) => {
+  const at = text.indexOf(mark)
+  return at < 0 ? '' : text.slice(at + mark.length)
+}
+
+/** The query of an address. Values stay encoded; the record has no prototype, since any link can name its keys. */
+export function qstring2array(url: string): Record<string, string> {
+  const map: Record<string, string> = Object.create(null)
+  const query = afterFirst(url, '?')
+  if (!query) return map
+  for (const part of query.split('&')) {
+    const at = part.indexOf('=')
+    map[part.slice(0, Math.max(at, 0))] = part.slice(at + 1)
+  }
+  return map
+}
+
+/** Values are taken as they are; empty ones are left out. */
+export const array2qstring = (map: Record<string, unknown>) =>
+  Object.entries(map)
+    .filter(([, value]) => value)
+    .map(([key, value]) => `${key}=${value}`)
+    .join('&')
+
+/** The page address of a record whose `azione` names the page and whose other fields are its parameters. */
+export function buildActionUrl({ azione, ...fields }: { azione: string; [field: string]: unknown }): string {
+  const query = Object.entries(fields).map(([key, value]) => `${key}=${value}`)
+  return query.length ? `${azione}?${query.join('&')}` : azione
+}
+
+/** The record that a server page hands over behind "?data=", encoded twice. */
+export function urlToJson(url: string): unknown {
+  try {
+    return parseJson(decodeURIComponent(decodeURIComponent(afterFirst(url, '?data=')))) ?? null
+  } catch {
+    return null
+  }
+}
+
+export function parseUrl(address: string, base?: string): URL | undefined {
+  try {
+    return new URL(address, base)
+  } catch {
+    return undefined
+  }
+}

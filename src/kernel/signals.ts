@@ -1,0 +1,24 @@
+/** Things that low files announce and high files react to. Handlers run at once, in the order they came. */
+export type Signals = {
+  /** The JSON API moved to another server: what lives on the old one is lost. */
+  serverChanged: []
+  /** A page is about to be opened into the content area. */
+  pageOpening: [url: string]
+  /** The shop configuration is loaded. */
+  configured: []
+  signedOut: []
+}
+
+const listeners: { [K in keyof Signals]?: ((...args: Signals[K]) => void)[] } = {}
+
+export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[K]) => void) {
+  const list = (listeners[name] ??= [] as never)
+  list.push(handler)
+  return () => {
+    list.splice(list.indexOf(handler), 1)
+  }
+}
+
+export function emit<K extends keyof Signals>(name: K, ...args: Signals[K]) {
+  for (const handler of [...(listeners[name] ?? [])]) handler(...args)
+}

@@ -1,0 +1,94 @@
+import { markRaw, reactive } from 'vue'
+import type { Azione } from './actions'
+import { env } from './env'
+import { host } from './host'
+import type { CardEntry, Cliente, Dati, Gruppo, HistoryEntry } from './types'
+
+/** The phone-side cart of the shop window. */
+export const CARRELLO_DEFAULT = {
+  totale: 0,
+  battute: 0,
+  articoli: 0,
+  note: '',
+  indirizzo: '',
+  negozio: '',
+  prodotti: [] as unknown[],
+}
+
+/** The values that every screen shares. They live until the main page is loaded again. */
+const initial = () => ({
+  /** 1 in the web version, 0 in the app: there is a device or there is none. */
+  EMULATORE: host() ? 0 : 1,
+  NOME_APP: env.NOME_APP,
+  NOME_APP_REMOTO: env.NOME_APP_REMOTO,
+  CUSTOM_URL_SCHEME: 'lumenpass',
+  AREA_CLIENTI: '',
+  HOME_TITLE: 'Home',
+  /** 1 when the app runs the card of one shop; 0 when the card belongs to a wallet of several. */
+  APP_LITE: 0,
+  VISIONE_WEB: 0,
+  LANGUAGE: 'it',
+  MAIN_REQUEST: {} as Record<string, string>,
+  MAIN_QUERY_STRING: '',
+
+  LOGIN: false,
+  DATI: null as Dati | null,
+  GRUPPO: null as Gruppo | null,
+  CARDS: {} as Record<string, CardEntry>,
+  CARD: {} as CardEntry & { cliente?: Cliente },
+  CARD_INDEX: '0',
+  LINGUA: {} as Record<string, string>,
+  LINGUE: {} as Record<string, Record<string, string>>,
+  CARRELLO: structuredClone(CARRELLO_DEFAULT),
+  TOTEM_CONFIG: {} as { customer?: { token?: string }; settings?: Record<string, unknown>; [field: string]: unknown },
+  PIN_INSERITO: false,
+  /** True once the home page has shown for the first time in this run. */
+  LOAD_COMPLETE: false,
+  /** The open self-order cart, which every request to the server names. */
+  cart: { uuid: '', storeId: undefined as string | number | undefined },
+  IMAGES_RATIO: 0.66,
+
+  sharing_url: '',
+  sharing_titolo: '',
+  sharing_link: '',
+
+  /** Run after the next sign-in, first in the start-up sign-in, and once the home page has loaded. */
+  JS_REDIRECT: null as Azione | null,
+  JS_INIT: null as Azione | null,
+  JS_HOME_LOADED: null as Azione | null,
+
+  /** Pages and modal views, oldest first; the last entry is the screen now shown. */
+  CRONOLOGIA: markRaw<HistoryEntry[]>([]),
+  REQUEST: {} as Record<string, string>,
+  QUERY_STRING: '',
+  REQUEST_OBJECT: null as Record<string, unknown> | null,
+  /** Address, place and title of the last page opened. */
+  ultima_area: '',
+  ultimo_luogo: '',
+  ultimo_titolo: '',
+
+  SCREEN_W: 0,
+  SCREEN_H: 0,
+  USABLE_SCREEN_H: 0,
+  NO_SCROLL_H: 0,
+  KEYBOARD_HEIGHT: 288,
+
+  EXECUTE_APRI_BRICIOLA: true,
+  FORCE_SKIP_APRI_BRICIOLA: false,
+  /** The shop could not be reached, and nothing of it is saved here. */
+  startFailed: false,
+  /** Requests that the user has to wait for: taps, keys and back are swallowed while there are any. */
+  waiting: 0,
+  mainLoader: false,
+  blockingLayer: false,
+  blockingLoader: false,
+})
+
+export type State = ReturnType<typeof initial>
+
+export const state: State = reactive(initial()) as State
+
+/** For tests: the values of a fresh start. */
+export function resetState() {
+  Object.assign(state, initial())
+}

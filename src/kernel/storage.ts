@@ -1,0 +1,45 @@
+import { state } from './state'
+import { parseJson } from './util'
+
+/** Storage may be missing, full or forbidden: the app then goes on without what it would have kept. */
+export function readKey(key: string): string | null {
+  try {
+    return localStorage.getItem(key)
+  } catch {
+    return null
+  }
+}
+
+/** Answers whether the value was kept. */
+export function writeKey(key: string, value: string): boolean {
+  try {
+    localStorage.setItem(key, value)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export function removeKey(key: string) {
+  try {
+    localStorage.removeItem(key)
+  } catch {}
+}
+
+/** Keeps the values of two shops on one device apart. */
+const expandLocalStorageKey = (key: string) => `${state.AREA_CLIENTI}.${key}`
+
+export function setLocalStorageItem(key: string, value: unknown) {
+  writeKey(expandLocalStorageKey(key), JSON.stringify(value))
+}
+
+export function getLocalStorageItem<T = unknown>(key: string): T | undefined {
+  const text = readKey(expandLocalStorageKey(key))
+  return text === null ? undefined : (parseJson(text) as T | undefined)
+}
+
+/** A number that this device has not given out before; 0 when nothing can be kept. */
+export function localStorage_progressivo(): number {
+  const next = Number(readKey('id_progressivo')) || 1
+  return writeKey('id_progressivo', String(next + 1)) ? next : 0
+}

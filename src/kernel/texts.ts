@@ -1,0 +1,20 @@
+import type it from '../../public/lingua/it.lang.json'
+import { state } from './state'
+
+export type TextKey = keyof typeof it
+
+/** The language table by key: `l.conferma`. Empty until the table is loaded, or when the shop's table lacks the key. */
+export const l = new Proxy({} as Record<TextKey, string>, {
+  get: (_, key) => state.LINGUA[key as string] ?? '',
+})
+
+/** Fills the placeholders "%1%", "%2%" … of a text, one after the other. */
+export function getComposedString(text?: string, ...values: unknown[]): string {
+  return values.reduce<string>((result, value, i) => result.replaceAll(`%${i + 1}%`, () => String(value)), text ?? '')
+}
+
+export const LocalizationHelper = { getComposedString }
+
+/** The shop's currency as markup and as text. */
+export const getCurrencyHtml = () => (state.GRUPPO ? state.GRUPPO.opzioni.valuta_html : '&euro;') as string | undefined
+export const getCurrencyLabel = () => (state.GRUPPO ? state.GRUPPO.opzioni.valuta : '€') as string | undefined

@@ -1,0 +1,123 @@
+/** Records that several features share, with the fields that the app reads. */
+
+/** The signed-in customer, as the sign-in service answers it. */
+export interface Dati {
+  token: string
+  codice_chiaro: string
+  codice_scuro?: string
+  password?: string
+  email?: string
+  nome?: string
+  cognome?: string
+  foto?: string
+  tipo_card?: string
+  tipo_card_grafica?: string | 0
+  tipo_card_grafica_data?: string
+  saldo_punti?: string | number
+  saldo_credito?: string | number
+  consentHasExpired?: boolean
+  handleExpiredConsent?: boolean
+  pin_avvio_richiesto?: boolean
+  [field: string]: unknown
+}
+
+/** The summary of a customer that the wallet file keeps. */
+export interface Cliente {
+  nome?: string
+  cognome?: string
+  numero_chiaro?: string
+  pin?: string
+  saldo_punti?: string | number
+  saldo_credito?: string | number
+  tipo_card_grafica?: string | 0
+  tipo_card_grafica_data?: string
+  card_scadenza?: string
+  giorni_scadenza?: string | number
+  rinnovabile?: string
+}
+
+/** One shop's card in the wallet file. A removed card is an empty entry. */
+export interface CardEntry {
+  pid?: string
+  negozio?: string
+  area_clienti?: string
+  nome_app?: string
+  custom_url_scheme?: string
+  cliente?: Cliente
+  [field: string]: unknown
+}
+
+/** Options are nearly all texts; a missing one reads as not set. */
+export type Opzioni = {
+  appAreas?: Record<string, AreaRecord>
+  [option: string]: unknown
+}
+
+export interface AreaRecord {
+  enable_in_app?: number | string
+  enable_in_web_app?: number | string
+  errorMessage?: Record<string, string>
+}
+
+/** The shop configuration: everything the app shows and allows follows from it. */
+export interface Gruppo {
+  pid: string
+  nome_gruppo: string
+  lingua: string
+  lingua_json?: string
+  app_nome?: string
+  app_icona?: string
+  app_version?: string
+  zeltoToken?: string
+  logo?: string
+  iosUrl?: string
+  androidUrl?: string
+  negozio?: string
+  negozi?: Record<string, unknown>[]
+  opzioni: Opzioni
+  [text: `mess_${string}`]: string | undefined
+}
+
+/** A home tile, or another entry of the shop configuration that leads somewhere. */
+export interface LinkRecord {
+  url?: string
+  url_ext?: string
+  descrizione?: string
+  remoto?: number | string
+  img?: string
+  colore?: string
+}
+
+/** What a request gives back. `responseJSON` is there only when JSON was asked for and came. */
+export interface RequestRecord {
+  status: number
+  responseText: string
+  responseJSON?: unknown
+}
+
+/** The one failure value of the newer code. */
+export interface ExceptionRecord {
+  message?: string
+  status?: number | string
+  data?: unknown
+  httpStatus?: number
+  [extra: string]: unknown
+}
+
+export interface PageEntry {
+  url: string
+  titolo?: string
+  requestObject?: Record<string, unknown>
+  /** What a modal view above this entry has to give back when it goes. */
+  briciolaExtensionIsVisible?: boolean
+  isFullScreen?: boolean
+}
+
+export interface ModalEntry {
+  isModal: true
+  stackIndex: number
+  briciolaExtensionIsVisible?: boolean
+  isFullScreen?: boolean
+}
+
+export type HistoryEntry = PageEntry | ModalEntry

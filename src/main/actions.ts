@@ -1,0 +1,40 @@
+import { setActionHandlers } from '../kernel/actions'
+import { apri_ext, browser } from '../kernel/browserFlow'
+import { htmlAlertClose, ialert } from '../kernel/dialogs'
+import { host } from '../kernel/host'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { apri, apri_remoto, navigate } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
+
+async function openCustomerDataPage(consent = false) {
+  await NavigationService.clearAll()
+  await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
+}
+
+/** The shell installs the content again; the web version only has to load it again. */
+async function updateContent() {
+  if (host()) await removeLocalRefsAndDownloadRemoteMorvik()
+  location.reload()
+}
+
+async function openFlyer() {
+  const pdf = state.GRUPPO?.opzioni.pdf
+  if (pdf) apri_ext(String(pdf))
+  else await ialert('Risorsa non disponibile..')
+}
+
+export const installActions = () =>
+  setActionHandlers({
+    none: () => {},
+    home: () => navigate('home'),
+    logout: () => apri('logout.html'),
+    flyer: openFlyer,
+    closePanel: htmlAlertClose,
+    updateContent,
+    page: ({ url, title, remote }) => (remote ? apri_remoto : apri)(url, title),
+    external: ({ url }) => apri_ext(url),
+    browser: ({ url }) => browser(url),
+    customerData: ({ consent }) => openCustomerDataPage(consent),
+  })

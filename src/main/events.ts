@@ -1,0 +1,70 @@
+import { run } from '../kernel/actions'
+import { dismissDialog } from '../kernel/dialogs'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { host } from '../kernel/host'
+import { linkAction } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { adjust_scroller } from '../nav/bar'
+import { closeTopPopup } from '../nav/modal'
+import { currentPage } from '../nav/page'
+import { apri_briciola } from '../nav/pages'
+import { forwardKeys } from '../nav/stack'
+
+const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.blockingLoader
+
+/** The device's back button: what lies on top goes first. */
+function onBack() {
+  if (dismissDialog() || isHeldBack()) return
+  if (!closeTopPopup() && state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
+  currentPage()?.customBackButtonHandler()
+  if (!state.FORCE_SKIP_APRI_BRICIOLA) state.EXECUTE_APRI_BRICIOLA = true
+}
+
+function onKeyboard(keyboardHeight: number) {
+  if (keyboardHeight) state.KEYBOARD_HEIGHT = keyboardHeight
+  document.documentElement.style.setProperty('--keyboard-h', `${keyboardHeight}px`)
+}
+
+function listenToDevice() {
+  const device = host()
+  if (!device) return
+  device.on('back', onBack)
+  device.on('resume', () => setTimeout(() => currentPage()?.customOnResumeHandler()))
+  device.on('keyboardWillShow', event => {
+    onKeyboard(event.keyboardHeight)
+    currentPage()?.customKeyboardShowHandler(event)
+  })
+  device.on('keyboardWillHide', () => {
+    onKeyboard(0)
+    currentPage()?.customKeyboardHideHandler()
+  })
+  window.addEventListener('error', ({ message, filename, lineno }) => DOMErrorHandler(message, filename, lineno))
+  window.addEventListener('unhandledrejection', ({ reason }) =>
+    DOMErrorHandler(reason instanceof Error ? (reason.stack ?? reason.message) : JSON.stringify(reason)),
+  )
+}
+
+export function listen() {
+  listenToDevice()
+  forwardKeys()
+  window.addEventListener('resize', adjust_scroller)
+  // Keys must not reach what a layer covers; a dialog above the layer keeps them.
+  document.addEventListener(
+    'keydown',
+    event => {
+      if (!isHeldBack() || (event.target as Element).closest?.('dialog')) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    },
+    true,
+  )
+  // A followed link would leave the app.
+  document.addEventListener('click', event => {
+    const href = (event.target as Element).closest?.('a[href]')?.getAttribute('href')
+    if (!href) return
+    event.preventDefault()
+    if (href.startsWith('#')) return document.getElementById(href.slice(1))?.scrollIntoView()
+    const azione = linkAction(href)
+    if (azione) run(azione)
+  })
+}

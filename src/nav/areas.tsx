@@ -1,0 +1,56 @@
+import { defineComponent, shallowReactive, Transition, type VNodeChild } from 'vue'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { l } from '../kernel/texts'
+import { transition } from './transition'
+
+type Draw = () => VNodeChild
+type Content = { key: number; draw: Draw }
+
+/** What stands in the places of the main page, and of pages that have places of their own, by element id. */
+const areas = shallowReactive(new Map<string, Content>())
+let count = 0
+
+export function place(luogo: string, draw: Draw) {
+  areas.set(luogo, { key: ++count, draw })
+}
+
+export const empty = (luogo: string) => areas.delete(luogo)
+
+/** Draws a screen as a component of its own, so that a change redraws only it. A screen that fails says so. */
+export const Screen = defineComponent({
+  props: { draw: { type: Function as unknown as () => Draw, required: true } },
+  setup: props => () => {
+    try {
+      return props.draw()
+    } catch (error) {
+      DOMErrorHandler(error instanceof Error ? (error.stack ?? error.message) : String(error))
+      return (
+        <div class="result totalW">
+          <i class="fa fa-times-circle result-error" />
+          <p class="descrizione">{l.servizio_non_disponibile}</p>
+        </div>
+      )
+    }
+  },
+})
+
+/** A place that pages can be opened into. */
+export const Area = defineComponent({
+  props: { id: { type: String, required: true } },
+  setup: props => () => {
+    const content = areas.get(props.id)
+    return (
+      <div id={props.id} class="area">
+        <Transition name={`page-${transition.direction}`} css={transition.direction !== 'no'}>
+          {() =>
+            content && (
+              <div key={content.key} class="screen">
+                <Screen draw={content.draw} />
+              </div>
+            )
+          }
+        </Transition>
+      </div>
+    )
+  },
+})

@@ -1,0 +1,308 @@
+import type { Azione } from '../kernel/actions'
+import { run } from '../kernel/actions'
+import { iconfirm } from '../kernel/dialogs'
+import { env } from '../kernel/env'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { capitalize } from '../kernel/format'
+import { host } from '../kernel/host'
+import * as http from '../kernel/http'
+import { device_platform } from '../kernel/identity'
+import { qstring2array } from '../kernel/query'
+import { emit } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { HistoryEntry } from '../kernel/types'
+import { deepClone } from '../kernel/util'
+import { empty, place } from './areas'
+import {
+  adjust_scroller,
+  bar,
+  clearChrome,
+  executeOnLeaveCallbacks,
+  hideBriciola,
+  setLabel,
+  shorten,
+  showBriciola,
+} from './bar'
+import { layer_opaco_hide } from './dimmer'
+import { loadPage } from './load'
+import { currentPage, Page, setCurrentPage } from './page'
+import { errorPage, noConnectionPage, successPage, updatePage } from './results'
+import { isModalEntry, isPageEntry, type ModalClass, NavigationService, restoreExtension } from './stack'
+import { type Direction, slide_view, transition } from './transition'
+
+export interface OpenOptions {
+  /** The id of the place; the content area when none is given. */
+  luogo?: string
+  salva_cronologia?: 'no'
+  /** Adds a history entry even when the page is already on top. */
+  force?: boolean
+  transition_direction?: Direction
+  /** For the opened page, which gets this very record again when it is reached by back. */
+  requestObject?: Record<string, unknown>
+  /** Treats the home page like any other for the breadcrumb. */
+  ignoreHome?: boolean
+}
+
+const HOME = 'home.html'
+const CONTENT = 'content'
+
+/** Every opening has a number: an answer older than what is on screen is dropped. */
+let openings = 0
+const shown = new Map<string, number>()
+
+/** The label's title, for the page to be opened again with it; none when the page left the label as it was. */
+let labelTitle: string | undefined
+
+const message = (error: unknown) => (error instanceof Error ? (error.stack ?? error.message) : String(error))
+
+/** Opens a page. Resolves once it, or the page that tells of its failure, is on screen. */
+export async function apri(url: string, titolo?: string, options: OpenOptions = {}): Promise<void> {
+  const { luogo = CONTENT, requestObject } = options
+  const opening = ++openings
+  const isLate = () => opening < (shown.get(luogo) ?? 0)
+
+  layer_opaco_hide()
+  readRequest(url, requestObject ?? null)
+  const request = Object.freeze({ ...state.REQUEST })
+  state.ultima_area = url
+  state.ultimo_luogo = luogo
+  if (titolo) state.ultimo_titolo = titolo
+
+  if (luogo === CONTENT) slide_view(options.transition_direction)
+  host()?.closeKeyboard()
+  if (host()) bar.header = true
+  clearChrome()
+  empty(luogo)
+  state.mainLoader = true
+  if (luogo === CONTENT) {
+    leavePage()
+    emit('pageOpening', url)
+  }
+  const loading = loadPage(url)
+  titleFor(url, titolo, options.ignoreHome)
+
+  let page: Page
+  try {
+    const PageClass = await loading
+    if (isLate()) return
+    shown.set(luogo, opening)
+    if (luogo === CONTENT) {
+      document.getElementById('page-scroller')?.scrollTo(0, 0)
+      remember(url, titolo, options)
+    }
+    state.sharing_url = url
+    if (titolo) state.sharing_titolo = capitalize(titolo)
+    state.mainLoader = false
+    page = new PageClass(request, requestObject ?? {})
+  } catch (error) {
+    if (isLate()) return
+    // What cannot be fetched is taken to be missing from the installed content.
+    if (shown.get(luogo) !== opening) return updatePage(luogo)
+    DOMErrorHandler(message(error))
+    return errorPage(luogo, l.servizio_non_disponibile)
+  }
+  if (luogo === CONTENT) setCurrentPage(page)
+  place(luogo, page.content)
+  adjust_scroller()
+  Promise.resolve(page.onShown()).catch(error => DOMErrorHandler(message(error)))
+}
+
+function readRequest(url: string, requestObject: Record<string, unknown> | null) {
+  state.REQUEST = qstring2array(url)
+  state.QUERY_STRING = url.includes('?') ? url.slice(url.indexOf('?') + 1) : ''
+  state.REQUEST_OBJECT = requestObject
+}
+
+function leavePage() {
+  executeOnLeaveCallbacks()
+  setCurrentPage(undefined)
+}
+
+function remember(url: string, titolo: string | undefined, { salva_cronologia, force, requestObject }: OpenOptions) {
+  const top = state.CRONOLOGIA.at(-1)
+  const isNew = force || !isPageEntry(top) || top.url !== url
+  if (isNew && salva_cronologia !== 'no' && url !== 'login_card.html')
+    state.CRONOLOGIA.push({ url, titolo, requestObject })
+}
+
+/** The breadcrumb is set before the page has come. */
+function titleFor(url: string, titolo = '', ignoreHome = false) {
+  const isHome = url === HOME && !ignoreHome
+  if (!isHome) showBriciola()
+  else if (state.APP_LITE || state.EMULATORE) return hideBriciola()
+  const title = titolo || (bar.label ? '' : state.HOME_TITLE)
+  labelTitle = title && !isHome ? shorten(title) : title || undefined
+  if (labelTitle) setLabel(labelTitle)
+}
+
+/** Opens a page of the server's page folder. */
+export const apri_remoto = (url: string, titolo?: string, options?: OpenOptions) =>
+  apri(env.ROOT_APP_REMOTA + url, titolo, options)
+
+/** The same with one record, which is copied; `redirectMode` lets the page take the place of the one now shown. */
+export function openPage(
+  params: OpenOptions & { url: string; titolo?: string; remoto?: boolean; redirectMode?: boolean },
+) {
+  const { url, titolo, remoto, redirectMode, requestObject, ...options } = params
+  if (redirectMode) state.CRONOLOGIA.pop()
+  const open = remoto ? apri_remoto : apri
+  return open(url, titolo, { ...options, requestObject: requestObject && deepClone(requestObject) })
+}
+
+/** Opens a page by its name alone; the home page comes back from the left. */
+export function navigate(name: string, transition_direction?: Direction) {
+  const home: Direction | undefined = name !== 'home' ? undefined : state.ultima_area === HOME ? 'no' : 'right'
+  return apri(`${name}.html`, undefined, { transition_direction: transition_direction ?? home })
+}
+
+/** Puts a page into the last place, without a trace in the history. */
+export async function redirect(url: string, titolo?: string, requestObject?: Record<string, unknown>): Promise<void> {
+  const luogo = state.ultimo_luogo || CONTENT
+  readRequest(url, requestObject ?? state.REQUEST_OBJECT)
+  try {
+    const PageClass = await loadPage(url)
+    const page = new PageClass(state.REQUEST, requestObject ?? {})
+    if (luogo === CONTENT) setCurrentPage(page)
+    place(luogo, page.content)
+    if (titolo) {
+      setLabel(titolo)
+      state.ultimo_titolo = titolo
+    }
+    await page.onShown()
+  } catch {
+    noConnectionPage(luogo, () => redirect(url, titolo))
+  }
+}
+
+/** Opens the current page again, without a second entry. */
+export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | 'transition_direction'> = {}) {
+  if (!state.ultima_area) return
+  const top = state.CRONOLOGIA.at(-1)
+  const requestObject = isPageEntry(top) ? top.requestObject : undefined
+  await apri(state.ultima_area, labelTitle, { luogo: state.ultimo_luogo, requestObject, ...options })
+}
+
+/** One step back: the view on top, else the page before this one; on the home page, out of the app. */
+export async function apri_briciola({ skipAnimation = false } = {}): Promise<void> {
+  const top = state.CRONOLOGIA.at(-1)
+  const below = state.CRONOLOGIA.at(-2)
+  // A second press while the first one's screen is still sliding away would skip a screen.
+  if (!top || transition.running || NavigationService.isLeaving) return
+  if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
+  if (isModalEntry(top)) return closeView(below, skipAnimation)
+  if (top.url === HOME && host()) return leaveHome(skipAnimation)
+
+  state.CRONOLOGIA.pop()
+  const entry = below ?? (state.GRUPPO ? { url: HOME } : undefined)
+  if (isPageEntry(entry)) await reopen(entry, skipAnimation)
+}
+
+const reopen = (
+  entry: { url: string; titolo?: string; requestObject?: Record<string, unknown> },
+  skipAnimation: boolean,
+) =>
+  apri(entry.url, entry.titolo, {
+    salva_cronologia: 'no',
+    transition_direction: skipAnimation ? 'no' : 'right',
+    requestObject: Object.assign(entry.requestObject ?? {}, { isReturning: true }),
+  })
+
+async function closeView(below: HistoryEntry | undefined, skipAnimation: boolean) {
+  const result = await NavigationService.pop({ isReturning: true, doTransition: !skipAnimation, popCronologia: false })
+  state.CRONOLOGIA.pop()
+  const covered = isModalEntry(below) ? NavigationService.stack[below.stackIndex]?.viewInstance : undefined
+  if (!restoreExtension(below) && covered?.autoManageBriciola === false) bar.extensionShown = true
+  if (covered) {
+    if (result?.restoreBreadcrumb) showBriciola()
+  } else {
+    if (isPageEntry(below) && below.url === HOME && (state.APP_LITE || state.EMULATORE)) hideBriciola()
+    else if (result?.restoreBreadcrumb !== false) {
+      if (isPageEntry(below) && below.titolo) setLabel(shorten(below.titolo))
+      showBriciola()
+    }
+    currentPage()?.isReturningFromModalCallback()
+  }
+  adjust_scroller()
+}
+
+async function leaveHome(skipAnimation: boolean) {
+  if (!state.APP_LITE) return location.assign(new URL('portfolio.html', document.baseURI))
+  if (device_platform() !== 'Android') {
+    if (state.GRUPPO) await reopen({ url: HOME }, skipAnimation)
+    return
+  }
+  const { answer } = await iconfirm(l.sicuri_uscire_app, { title: l.chiudi_app, buttons: [l.no, l.chiudi] })
+  if (answer !== 1) host()?.exit()
+}
+
+/** Takes the page now shown out of the history and opens the one below it, under the view that comes in its place. */
+async function softBackForNavigationService() {
+  // Without a page below, the one shown stays: the history never runs empty.
+  if (state.CRONOLOGIA.length > 1) state.CRONOLOGIA.pop()
+  const below = state.CRONOLOGIA.at(-1)
+  if (!isPageEntry(below)) return
+  await apri(below.url, undefined, {
+    salva_cronologia: 'no',
+    transition_direction: 'no',
+    ignoreHome: true,
+    requestObject: Object.assign(below.requestObject ?? {}, { isReturning: false }),
+  })
+}
+
+/** Lets a page address stand for a modal view: links, tiles and pushes open views like pages. */
+export async function redirectToNavigationService<P extends object>(
+  view: ModalClass<P>,
+  params?: P,
+  options: { doTransition?: boolean } = { doTransition: false },
+) {
+  state.mainLoader = false
+  const title = state.ultimo_titolo
+  await Promise.all([NavigationService.push(view, title, params, options), softBackForNavigationService()])
+}
+
+/** A page file that only opens a view: `export default modalPage(NotesModal, request => ({ id: request.id }))`. */
+export const modalPage = <P extends object>(view: ModalClass<P>, params: (request: Record<string, string>) => P) =>
+  class extends Page {
+    override onShown() {
+      return redirectToNavigationService(view, params(this.request as Record<string, string>))
+    }
+    content() {
+      return undefined
+    }
+  }
+
+const lastPlace = () => state.ultimo_luogo || CONTENT
+const leaveFor = (luogo: string) => {
+  if (luogo !== CONTENT) return
+  clearChrome()
+  leavePage()
+}
+
+export function success_text(
+  text: string,
+  options: { luogo?: string; onContinue?: Azione | (() => unknown); icon?: string } = {},
+) {
+  const { luogo = CONTENT, onContinue = { do: 'home' }, icon } = options
+  leaveFor(luogo)
+  successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
+  adjust_scroller()
+}
+
+export function error_text(text: string, luogo = CONTENT) {
+  leaveFor(luogo)
+  errorPage(luogo, text)
+  adjust_scroller()
+}
+
+export const no_connection_text = (luogo = lastPlace(), retry: () => unknown = ricarica) =>
+  noConnectionPage(luogo, retry)
+export const update_text = () => updatePage(lastPlace())
+export const errore_passaggioDati = () => error_text(l.servizio_non_disponibile)
+
+/** Whether the device is online; with 1, a page that lets the user try again says that it is not. */
+export function controlla_connessione(check?: 1): boolean {
+  const online = http.controlla_connessione()
+  if (!online && check) no_connection_text()
+  return online
+}

@@ -1,0 +1,50 @@
+import { run } from '../kernel/actions'
+import { capitalize } from '../kernel/format'
+import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { place } from './areas'
+
+/** Full-area messages in place of a page. What comes from outside is markup of the shop or the server. */
+type Result = { luogo: string; icon: string; text: string; onTap?: () => unknown; button?: string }
+
+export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare un aggiornamento"
+
+function show({ luogo, icon, text, onTap, button }: Result) {
+  state.mainLoader = false
+  place(luogo, () => (
+    <div class="result totalW">
+      {onTap ? (
+        <button type="button" class="result-icon" aria-label={button ?? l.continua} onClick={onTap}>
+          <i class={icon} />
+        </button>
+      ) : (
+        <i class={icon} />
+      )}
+      <Markup class="descrizione" text={text} />
+      {button && (
+        <button type="button" class="pulsante titoli" onClick={onTap}>
+          {button}
+        </button>
+      )}
+    </div>
+  ))
+}
+
+const DONE = 'fa fa-check-circle result-done'
+
+export const successPage = (luogo: string, text: string, onContinue: () => unknown, icon = DONE) =>
+  show({ luogo, icon, text, onTap: onContinue, button: capitalize(l.continua) })
+
+export const errorPage = (luogo: string, text: string) => show({ luogo, icon: 'fa fa-times-circle result-error', text })
+
+export const noConnectionPage = (luogo: string, retry: () => unknown) =>
+  show({
+    luogo,
+    icon: 'fa fa-refresh',
+    text: state.GRUPPO?.mess_connessione_assente || l.controlla_connessione,
+    onTap: retry,
+  })
+
+export const updatePage = (luogo: string) =>
+  show({ luogo, icon: 'fa fa-cloud-download', text: UPDATE_NEEDED, onTap: () => run({ do: 'updateContent' }) })

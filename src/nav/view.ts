@@ -1,0 +1,68 @@
+import { markRaw, reactive, type VNodeChild } from 'vue'
+
+/** What a screen waits for must not touch it, or anything else, once it has been left. */
+const never = new Promise<never>(() => {})
+
+/**
+ * The base of pages, modal views and popups. Every field is live: a change redraws the screen. Methods are bound, so
+ * `onClick={this.confirm}` is right. Members that a variant may override are methods, not arrow fields, and private
+ * ones are marked `private`, not `#`.
+ */
+export abstract class View {
+  private ended = false
+  private ends: (() => void)[] = markRaw([])
+
+  constructor() {
+    const view = reactive(this) as this
+    for (let proto = Object.getPrototypeOf(this); proto !== Object.prototype; proto = Object.getPrototypeOf(proto))
+      for (const [key, { value }] of Object.entries(Object.getOwnPropertyDescriptors(proto)) as [
+        string,
+        PropertyDescriptor,
+      ][])
+        if (typeof value === 'function' && key !== 'constructor' && !Object.hasOwn(this, key))
+          Object.defineProperty(this, key, { value: value.bind(view), writable: true, configurable: true })
+    // biome-ignore lint/correctness/noConstructorReturn: every later use of the view goes through its live form
+    return view
+  }
+
+  abstract content(): VNodeChild
+
+  /** Waits for a promise; once the screen has been left, the code after it is never reached. */
+  live<T>(promise: Promise<T>): Promise<T> {
+    return promise.then(
+      value => (this.ended ? never : value),
+      reason => (this.ended ? never : Promise.reject(reason)),
+    )
+  }
+
+  after(ms: number, work: () => void) {
+    const timer = setTimeout(work, ms)
+    this.atEnd(() => clearTimeout(timer))
+  }
+
+  every(ms: number, work: () => void) {
+    const timer = setInterval(work, ms)
+    this.atEnd(() => clearInterval(timer))
+  }
+
+  /** Runs once when the screen is left. */
+  atEnd(work: () => void) {
+    this.ends.push(work)
+  }
+
+  /** Called by the navigation when the screen is left. */
+  end() {
+    this.ended = true
+    for (const work of this.ends.splice(0)) work()
+  }
+}
+
+/** Ties a text field to a field of a view: `<input {...field(this, 'text')} />`. */
+export function field<V, K extends keyof V>(view: V, key: K) {
+  return {
+    value: view[key],
+    onInput: (event: Event) => {
+      view[key] = (event.target as HTMLInputElement).value as V[K]
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { defineComponent, ref } from 'vue'
+import { webserviceAsync } from '../kernel/legacy'
+import { readKey, writeKey } from '../kernel/storage'
+
+const RETRY_MS = 10_000
+
+const unread = ref(0)
+const count = (key: string) => Number(readKey(key)) || 0
+const refresh = () => {
+  unread.value = Math.max(0, count('notifiche_correnti') - count('notifiche_lette'))
+}
+
+let retry: ReturnType<typeof setTimeout> | undefined
+
+/** Asks how many notifications the shop has sent, again and again until an answer comes. */
+export async function inizializza_notifiche() {
+  clearTimeout(retry)
+  refresh()
+  try {
+    const { responseJSON } = await webserviceAsync('numero_notifiche.php', {}, { json: true })
+    const { message, numero } = responseJSON as { message?: string; numero?: number | string }
+    if (message === 'ok') writeKey('notifiche_correnti', String(numero))
+    refresh()
+  } catch {
+    retry = setTimeout(inizializza_notifiche, RETRY_MS)
+  }
+}
+
+export const NotificationBadge = defineComponent(
+  () => () => unread.value > 0 && <span class="badge_notifiche">{unread.value}</span>,
+)

@@ -1,0 +1,100 @@
+import { file_leggi, file_scrivi } from '../kernel/files'
+import { host } from '../kernel/host'
+import { asincrono } from '../kernel/http'
+import { state } from '../kernel/state'
+import { getLocalStorageItem, setLocalStorageItem, writeKey } from '../kernel/storage'
+import { deepClone, parseJson } from '../kernel/util'
+
+type Table = Record<string, string>
+
+const DATE_KEY = 'lastLocalizationUpdateDate'
+const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? '')
+
+/** "en-US" becomes the language code "en". */
+export function imposta_lingua_locale(tag: string) {
+  state.LANGUAGE = tag.toLowerCase().split('-', 1)[0]
+  writeKey('app_language', state.LANGUAGE)
+}
+
+/** A language, or the variant of one that a shop has for itself. */
+export function getCurrentLocalizationCode(): string {
+  const code = state.GRUPPO?.lingua_json || state.GRUPPO?.lingua || ''
+  return /^[\w-]+$/.test(code) ? code : 'it'
+}
+
+/** Letters written as entities become letters; those that matter to markup stay. */
+function decodeLetters(text: string): string {
+  if (!text.includes('&')) return text
+  const decoder = document.createElement('textarea')
+  return text.replace(/&(?!(?:lt|gt|amp|quot|nbsp|#0*(?:34|38|60|62)|#x0*(?:22|26|3[ce]));)#?\w+;/gi, entity => {
+    decoder.innerHTML = entity
+    return decoder.value
+  })
+}
+
+function asTable(value: unknown): Table {
+  if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Error('this is no language table')
+  return Object.fromEntries(Object.entries(value).map(([key, text]) => [key, decodeLetters(String(text))]))
+}
+
+const fetchTable = async (address: string) =>
+  asTable((await asincrono(address, { method: 'GET', json: true })).responseJSON)
+
+/** The table that came with the content; the Italian one is always there. */
+export async function loadPackagedLanguage() {
+  const file = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
+  const code = getCurrentLocalizationCode()
+  state.LINGUA = await file(code).catch(error => (code === 'it' ? Promise.reject(error) : file('it')))
+}
+
+/** The server's texts lie over the packaged ones, so that a text it does not know yet is still there. */
+const useTable = (table: Table) => {
+  state.LINGUA = { ...state.LINGUA, ...table }
+}
+
+/** Takes the shop's latest texts: in the app the kept ones, or new ones when the server names a new date. */
+export async function handleLocalizationUpdate() {
+  const url = option('localizationUrl')
+  if (!url) return
+  const date = option(DATE_KEY)
+  const file = `localizations/${getCurrentLocalizationCode()}.json`
+  if (!host() || !date || getLocalStorageItem(DATE_KEY) !== date) {
+    try {
+      const table = await fetchTable(url)
+      useTable(table)
+      if (!host()) return
+      await file_scrivi(file, JSON.stringify(table))
+      if (date) setLocalStorageItem(DATE_KEY, date)
+      return
+    } catch (error) {
+      console.warn("the shop's texts did not come", error)
+    }
+  }
+  if (host())
+    await file_leggi(file).then(
+      text => useTable(asTable(parseJson(text))),
+      () => {},
+    )
+}
+
+/** Loads the other languages of a kiosk, so that customers can switch at once. */
+export async function loadLanguages(languages: { code: string }[]) {
+  const current = state.LANGUAGE
+  state.LINGUE = { [current]: deepClone(state.LINGUA) }
+  for (const { code } of languages) {
+    if (code === current) continue
+    const address = option('localizationUrl').replace(`${current}.json`, `${code}.json`)
+    await fetchTable(address).then(table => {
+      state.LINGUE[code] = table
+    }, console.warn)
+  }
+}
+
+/** Switches the texts; a text that the other language lacks keeps its words. */
+export function quickSelectLanguage(code: string) {
+  const table = state.LINGUE[code]
+  if (!table) return
+  writeKey('fakeLang', code)
+  state.LANGUAGE = code
+  for (const key of Object.keys(state.LINGUA)) if (table[key]) state.LINGUA[key] = table[key]
+}

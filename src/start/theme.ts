@@ -1,0 +1,37 @@
+import { backup_path } from '../kernel/files'
+import { host } from '../kernel/host'
+import { nocache } from '../kernel/http'
+import { webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+
+/** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
+export async function loadTheme() {
+  try {
+    const { responseText } = await webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 })
+    // A network's sign-in page is no style.
+    if (responseText.trimStart().startsWith('<')) return
+    const style = document.createElement('style')
+    style.textContent = responseText
+    document.head.append(style)
+  } catch {
+    console.warn('the theme did not come')
+  }
+}
+
+/** Some phones of one maker recolour pictures in dark mode: there the pages keep their plain colour. */
+export function isDarkModeEnabled() {
+  const device = host()?.device
+  const recolours = device?.manufacturer.toLowerCase() === 'xiaomi' && Number.parseInt(device.version, 10) < 12
+  return recolours && matchMedia('(prefers-color-scheme: dark)').matches
+}
+
+/** A picture that the shop put into one of its options, as a background: from the device when it is kept there. */
+export function backgroundStyle(picture: string, kind: string) {
+  const opzioni = state.GRUPPO?.opzioni
+  const address = String(opzioni?.[picture] ?? '')
+  if (!address) return undefined
+  return {
+    backgroundImage: `url(${JSON.stringify(nocache(backup_path(address), 1))})`,
+    backgroundSize: String(opzioni?.[kind]) === '1' ? 'cover' : undefined,
+  }
+}

@@ -1,0 +1,151 @@
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+
+/** Package and loader agree on it: a start with content of another form begins anew. */
+const CONTENT_VERSION = '5.9.1'
+const MAP = 'update_lumenpass_version.json'
+const MARKER = 'download14.log'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const at = (...path: string[]) => resolve(root, ...path)
+
+function filesBelow(folder: string): string[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry =>
+      join(entry.parentPath, entry.name)
+        .slice(folder.length + 1)
+        .replaceAll('\\', '/'),
+    )
+    .sort()
+}
+
+async function bundle(
+  outDir: string,
+  input: Record<string, string>,
+  options: { format?: 'es' | 'iife'; external?: string[] } = {},
+) {
+  await build({
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    publicDir: false,
+    base: './',
+    define: {
+      'process.env.NODE_ENV': '"production"',
+      __VUE_OPTIONS_API__: 'false',
+      __VUE_PROD_DEVTOOLS__: 'false',
+      __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false',
+      __CONTENT_VERSION__: JSON.stringify(CONTENT_VERSION),
+    },
+    oxc: { jsx: { runtime: 'automatic', importSource: 'vue' } },
+    build: {
+      outDir,
+      emptyOutDir: false,
+      target: 'es2022',
+      modulePreload: false,
+      rolldownOptions: {
+        input,
+        external: options.external ?? [],
+        preserveEntrySignatures: 'strict',
+        output: {
+          format: options.format ?? 'es',
+          entryFileNames: '[name].js',
+          // Names stay the same from build to build: an update replaces files, it never deletes one.
+          chunkFileNames: 'js/[name].js',
+          assetFileNames: 'css/[name][extname]',
+        },
+      },
+    },
+  })
+}
+
+/** Pages are modules of their own, which import only `app` and `vue`. */
+function pageEntries() {
+  const entries: Record<string, string> = {}
+  for (const file of filesBelow(at('src'))) {
+    const name = /^[^/]+\/pages\/(.+)\.tsx$/.exec(file)?.[1]
+    if (name) entries[name] = at('src', file)
+  }
+  return entries
+}
+
+/** Writes only what has changed, so that the times in the version map name real changes. */
+function sync(from: string, to: string, keep: (path: string) => boolean = () => false) {
+  const files = filesBelow(from)
+  for (const file of files) {
+    const bytes = readFileSync(join(from, file))
+    const target = join(to, file)
+    if (existsSync(target) && readFileSync(target).equals(bytes)) continue
+    mkdirSync(dirname(target), { recursive: true })
+    writeFileSync(target, bytes)
+  }
+  const wanted = new Set(files)
+  for (const file of filesBelow(to)) if (!wanted.has(file) && !keep(file)) rmSync(join(to, file))
+}
+
+function versionMap(content: string) {
+  const map: Record<string, string> = {}
+  for (const file of filesBelow(content))
+    if (file !== MAP && file !== MARKER)
+      map[file] = statSync(join(content, file)).mtime.toISOString().slice(0, 19).replace('T', ' ')
+  return JSON.stringify(map, null, 1)
+}
+
+export async function buildAll() {
+  const stage = mkdtempSync(join(tmpdir(), 'lumenpass-'))
+  const content = join(stage, 'content')
+  const web = join(content, 'morvik')
+  const shell = join(stage, 'package')
+  const shared = ['vue', 'vue/jsx-runtime']
+  await Promise.all([
+    bundle(web, { 'js/vue': at('src/vue.ts') }),
+    bundle(web, { 'js/app': at('src/app.ts') }, { external: shared }),
+    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries() }, { external: [...shared, 'app'] }),
+    bundle(content, { 'js/init': at('shell/init.ts') }, { format: 'iife' }),
+    bundle(shell, { 'www/js/xkrnl': at('shell/xkrnl.ts') }, { format: 'iife' }),
+    bundle(shell, { host: at('host/chromium/host.ts') }, { format: 'iife' }),
+    bundle(shell, { sw: at('host/chromium/sw.ts') }, { format: 'iife' }),
+  ])
+
+  cpSync(at('public'), web, { recursive: true })
+  cpSync(at('src/index.html'), join(web, 'index.html'))
+  const icons = at('node_modules/@fortawesome/fontawesome-free')
+  for (const sheet of ['all.min.css', 'v4-shims.min.css'])
+    cpSync(join(icons, 'css', sheet), join(web, 'css/icons/css', sheet))
+  cpSync(join(icons, 'webfonts'), join(web, 'css/icons/webfonts'), { recursive: true })
+  writeFileSync(join(content, 'lumen_versione.txt'), CONTENT_VERSION)
+  writeFileSync(join(content, MARKER), 'ok14')
+
+  const packaged = at('dist/content')
+  sync(content, packaged, file => file === MAP)
+  writeFileSync(join(packaged, MAP), versionMap(packaged))
+
+  for (const file of filesBelow(at('shell')))
+    if (!file.endsWith('.ts')) cpSync(at('shell', file), join(shell, 'www', file === 'build.js' ? 'js/build.js' : file))
+  cpSync(packaged, join(shell, 'www/morvik'), { recursive: true })
+  sync(shell, at('dist/package'))
+  rmSync(stage, { recursive: true })
+}
+
+if (process.argv[1]?.endsWith('build.ts')) {
+  const start = performance.now()
+  await buildAll()
+  console.log(
+    `Built in ${((performance.now() - start) / 1000).toFixed(1)} s: dist/package (the app), dist/content (its content)`,
+  )
+}

@@ -1,0 +1,44 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createBackend } from '../backend/index'
+import { createDevice } from '../host/server'
+import { findBrowser } from './browser.mjs'
+import { buildAll } from './build'
+
+/** Two phone-sized windows: the installed app on its device, and the shop's web version. */
+const PHONE = '--window-size=390,844'
+const IPHONE =
+  'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1'
+
+/** The usual ports, so that the installed app finds its server again after a restart; others when they are taken. */
+const orFree = async <T>(port: number, open: (port: number) => Promise<T>) => open(port).catch(() => open(0))
+
+await buildAll()
+const backend = await orFree(4100, port => createBackend({ port }))
+const device = await orFree(4200, port => createDevice({ port, service: backend.url }))
+
+console.log(`
+  The demo shop "Tarvello" is open:
+    installed app   ${device.url}
+    web version     ${backend.web()}
+    on a desktop    ${backend.web('tarvello', 'visione_web=1')}
+
+  Stop with Ctrl+C.`)
+
+const browser = findBrowser()
+const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
+if (browser && hasScreen && !process.env.CI) {
+  const profile = mkdtempSync(join(tmpdir(), 'lumenpass-browser-'))
+  const open = (url: string, name: string, position: string, ...more: string[]) =>
+    spawn(
+      browser,
+      [`--app=${url}`, PHONE, position, `--user-data-dir=${join(profile, name)}`, '--no-first-run', ...more],
+      {
+        stdio: 'ignore',
+      },
+    ).on('error', () => {})
+  open(device.url, 'app', '--window-position=80,40')
+  open(backend.web(), 'web', '--window-position=520,40', `--user-agent=${IPHONE}`)
+} else console.log("  Open the addresses in a Chromium browser, in a window of a phone's size.")

@@ -1,0 +1,29 @@
+import { spawn } from 'node:child_process'
+import { buildAll } from './build'
+import { checkImports } from './imports'
+
+/** Checks print only what is wrong. Arguments name test files: `npm test -- tests/install.test.ts`. */
+const only = process.argv.slice(2)
+
+function run(program: string, ...args: string[]): Promise<boolean> {
+  return new Promise(resolve => {
+    spawn(process.execPath, [`node_modules/${program}`, ...args], { stdio: 'inherit' }).on('exit', code =>
+      resolve(code === 0),
+    )
+  })
+}
+
+async function imports() {
+  const wrong = checkImports()
+  for (const line of wrong) console.error(line)
+  return !wrong.length
+}
+
+const checks = await Promise.all([
+  run('typescript/bin/tsc', '--noEmit'),
+  run('@biomejs/biome/bin/biome', 'ci', '--colors=off'),
+  imports(),
+  buildAll().then(() => true),
+])
+const tests = await run('vitest/vitest.mjs', 'run', ...only)
+process.exit(checks.every(Boolean) && tests ? 0 : 1)
