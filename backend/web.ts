@@ -56,7 +56,7 @@ function loadingLayer(to: Instance, isApple: boolean) {
   return `<div id="morvik-initial-loader" role="status" style="background:${colour(shop, 'colore_app', '#ffffff')}${escaped(background)};${fit}">
 <style>
 #morvik-initial-loader{position:fixed;inset:0;z-index:100000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:24px;font:600 1.25rem system-ui,sans-serif;color:${colour(shop, 'colore_loader', '#555555')}}
-#morvik-initial-loader img{width:112px;max-height:112px;object-fit:contain}
+#morvik-initial-loader img{width:112px;max-height:112px;object-fit:contain;border-radius:24px}
 #morvik-initial-loader i{width:32px;height:32px;box-sizing:border-box;border:3px solid;border-right-color:transparent;border-radius:50%;animation:morvik-turn 1s linear infinite}
 @keyframes morvik-turn{to{transform:rotate(1turn)}}
 @media (prefers-reduced-motion:reduce){#morvik-initial-loader i{animation-duration:4s}}

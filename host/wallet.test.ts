@@ -5,7 +5,7 @@ import { readWallet, writeWallet } from './wallet'
 
 const SEED = '{"0":{"pid":"1001","cliente":{}}}'
 const stored = new Map<string, string>()
-const files = {
+const files: Pick<Files, 'read' | 'write' | 'move' | 'makeFolder'> = {
   async read(path) {
     const text = stored.get(path)
     if (text === undefined) throw fileError('missing', path)
@@ -19,12 +19,12 @@ const files = {
     stored.delete(from)
   },
   async makeFolder() {},
-} as Files
+}
 const secrets: Secrets = {
   protect: async text => `#${[...text].reverse().join('')}`,
   reveal: async text => [...text.slice(1)].reverse().join(''),
 }
-const host = { files, secrets }
+const host = { files: files as Files, secrets }
 const file = () => stored.get('.app/cards.json')
 
 beforeEach(() => stored.clear())
@@ -57,7 +57,7 @@ test.each(['', '{"0":{"pid"', '[]', '{"0":null}'])('an unreadable wallet (%j) is
 })
 
 test('a wallet that cannot be read just now is no missing one', async () => {
-  const busy = { ...files, read: () => Promise.reject(fileError('refused', 'busy')) }
+  const busy = { ...host.files, read: () => Promise.reject(fileError('refused', 'busy')) }
   await expect(readWallet({ ...host, files: busy }, '.app', SEED)).rejects.toMatchObject({ code: 'refused' })
   expect(stored.size).toBe(0)
 })

@@ -5,7 +5,7 @@ globalThis.BUILD = {
   CUSTOM_URL_SCHEME: 'tarvello',
   AREA_CLIENTI: 'tarvello',
   NOME_NEGOZIO: 'TARVELLO',
-  PID: '1001',
+  PID: '27',
   ANDROID_PUSH_SENDER_ID: '100000000000',
   BUILD_DATE_TIME: '2027-01-01T00:00:00',
   SERVICE_HOST: 'http://localhost:4100',

@@ -3,7 +3,8 @@ type Row = 'entra' | 'download' | 'empty' | 'connessione_assente'
 const ROWS: Row[] = ['entra', 'download', 'empty', 'connessione_assente']
 const BAR_WIDTH = 200
 
-const element = (id: string) => document.getElementById(id)
+/** The app may use the same ids while the splash still covers it. */
+const element = (id: string) => document.querySelector<HTMLElement>(`#splash #${id}`)
 
 function show(id: string, visible: boolean) {
   const found = element(id)

@@ -136,7 +136,11 @@ export async function buildAll() {
   writeFileSync(join(packaged, MAP), versionMap(packaged))
 
   for (const file of filesBelow(at('shell')))
-    if (!file.endsWith('.ts')) cpSync(at('shell', file), join(shell, 'www', file === 'build.js' ? 'js/build.js' : file))
+    if (!/\.(ts|js)$/.test(file)) cpSync(at('shell', file), join(shell, 'www', file))
+  // The shell takes its own copy of the content only while the package is new.
+  const now = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 19)
+  const constants = readFileSync(at('shell/build.js'), 'utf8').replace(/(BUILD_DATE_TIME: )'.*'/, `$1'${now}'`)
+  writeFileSync(join(shell, 'www/js/build.js'), constants)
   cpSync(packaged, join(shell, 'www/morvik'), { recursive: true })
   sync(shell, at('dist/package'))
   rmSync(stage, { recursive: true })

@@ -62,7 +62,7 @@ export function tarvello(url: string): Gruppo {
     opzioni: {
       stile_home: 'metro',
       num_colonne_home: '2',
-      size_pulsanti_home: 'small',
+      size_pulsanti_home: 'medium',
       home_pulsanti_label: 'si',
       allinea_testo_pulsanti: '1',
       slider_home: '0',
@@ -97,7 +97,7 @@ export function tarvello(url: string): Gruppo {
       header: picture('header'),
       lumenpass_icon: picture('icon'),
       texture: picture('texture'),
-      tipo_sfondo: '1',
+      tipo_sfondo: '0',
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',

@@ -189,13 +189,12 @@ export const Dialogs = defineComponent(() => () => [
 
 export const nessunServizio = () => ialert(l.servizio_non_disponibile)
 
-export function handleException(failure?: ExceptionRecord) {
+/** A failure that has already been shown to the user carries the mark `shown`. */
+async function showFailure(failure: ExceptionRecord | string | undefined) {
   console.warn(failure)
-  return ialert(failure?.message || l.servizio_non_disponibile)
+  const record = typeof failure === 'object' ? failure : { message: failure }
+  if (!record.shown) await ialert((typeof record.message === 'string' && record.message) || l.servizio_non_disponibile)
 }
 
-export function showErrorMessageFromServer(failure?: ExceptionRecord | string) {
-  console.warn(failure)
-  const message = typeof failure === 'string' ? failure : failure?.message
-  return ialert((typeof message === 'string' && message) || l.servizio_non_disponibile)
-}
+export const handleException = (failure?: ExceptionRecord) => showFailure(failure)
+export const showErrorMessageFromServer = (failure?: ExceptionRecord | string) => showFailure(failure)

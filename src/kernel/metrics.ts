@@ -55,18 +55,3 @@ export function setSize() {
   }
   for (const [name, value] of Object.entries(sizes)) document.documentElement.style.setProperty(name, value)
 }
-
-/** iPhones whose screen has no Dynamic Island; every newer one counts as having it. */
-const WITHOUT_ISLAND = new Set(
-  [
-    ...['3,1', '3,2', '3,3', '4,1', '5,1', '5,2', '5,3', '5,4', '6,1', '6,2', '7,1', '7,2', '8,1', '8,2', '8,4'],
-    ...['9,1', '9,2', '9,3', '9,4', '10,1', '10,2', '10,3', '10,4', '10,5', '10,6', '11,2', '11,4', '11,6', '11,8'],
-    ...['12,1', '12,3', '12,5', '12,8', '13,1', '13,2', '13,3', '13,4'],
-    ...['14,2', '14,3', '14,4', '14,5', '14,6', '14,7', '14,8', '17,5'],
-  ].map(model => `iPhone${model}`),
-)
-
-export function hasDynamicIsland() {
-  const model = host()?.device.model ?? ''
-  return model.includes('iPhone') && !WITHOUT_ISLAND.has(model)
-}

@@ -8,7 +8,7 @@ import { apri, apri_remoto, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
 
-async function openCustomerDataPage(consent = false) {
+export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
 }

@@ -6,7 +6,7 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import * as http from '../kernel/http'
-import { device_platform } from '../kernel/identity'
+import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
 import { qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -51,6 +51,9 @@ const CONTENT = 'content'
 let openings = 0
 const shown = new Map<string, number>()
 
+/** A page that did not come has no history entry: back leads to the entry that is still on top. */
+let hasFailed = false
+
 /** The label's title, for the page to be opened again with it; none when the page left the label as it was. */
 let labelTitle: string | undefined
 
@@ -69,7 +72,10 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
   state.ultimo_luogo = luogo
   if (titolo) state.ultimo_titolo = titolo
 
-  if (luogo === CONTENT) slide_view(options.transition_direction)
+  if (luogo === CONTENT) {
+    hasFailed = false
+    slide_view(options.transition_direction)
+  }
   host()?.closeKeyboard()
   if (host()) bar.header = true
   clearChrome()
@@ -97,6 +103,7 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
     page = new PageClass(request, requestObject ?? {})
   } catch (error) {
     if (isLate()) return
+    hasFailed ||= luogo === CONTENT
     // What cannot be fetched is taken to be missing from the installed content.
     if (shown.get(luogo) !== opening) return updatePage(luogo)
     DOMErrorHandler(message(error))
@@ -175,6 +182,8 @@ export async function redirect(url: string, titolo?: string, requestObject?: Rec
   }
 }
 
+export const redirect_remoto = (url: string, titolo?: string) => redirect(env.ROOT_APP_REMOTA + url, titolo)
+
 /** Opens the current page again, without a second entry. */
 export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | 'transition_direction'> = {}) {
   if (!state.ultima_area) return
@@ -191,6 +200,7 @@ export async function apri_briciola({ skipAnimation = false } = {}): Promise<voi
   if (!top || transition.running || NavigationService.isLeaving) return
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
   if (isModalEntry(top)) return closeView(below, skipAnimation)
+  if (hasFailed) return reopen(top, skipAnimation)
   if (top.url === HOME && host()) return leaveHome(skipAnimation)
 
   state.CRONOLOGIA.pop()
@@ -279,12 +289,22 @@ const leaveFor = (luogo: string) => {
   leavePage()
 }
 
+/** Puts a page into a place of another page: no history, no title. */
+export async function risultati(url: string, luogo: string) {
+  const PageClass = await loadPage(url)
+  const page = new PageClass(qstring2array(url), {})
+  place(luogo, page.content)
+  await page.onShown()
+}
+export const risultati_remoto = (url: string, luogo: string) => risultati(env.ROOT_APP_REMOTA + url, luogo)
+
 export function success_text(
   text: string,
   options: { luogo?: string; onContinue?: Azione | (() => unknown); icon?: string } = {},
 ) {
   const { luogo = CONTENT, onContinue = { do: 'home' }, icon } = options
   leaveFor(luogo)
+  if (isInstalledTotemModeEnabled()) bar.header = false
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
   adjust_scroller()
 }

@@ -12,7 +12,8 @@ export async function loadTheme() {
     if (responseText.trimStart().startsWith('<')) return
     const style = document.createElement('style')
     style.textContent = responseText
-    document.head.append(style)
+    // Last in the page, so that its rules win over the app's own.
+    document.body.append(style)
   } catch {
     console.warn('the theme did not come')
   }

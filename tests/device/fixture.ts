@@ -1,11 +1,14 @@
-import { cpSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
-import { createServer, type ServerResponse } from 'node:http'
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { zipSync } from 'fflate'
-import { chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { build } from 'vite'
+import { test as base } from 'vitest'
+import { createDevice } from '../../host/server'
+import type { Build } from '../../shell/constants'
 import { findBrowser } from '../../tools/browser.mjs'
 
 export type Content = Record<string, string>
@@ -43,8 +46,8 @@ export const zip = (content: Content) =>
   Buffer.from(zipSync(Object.fromEntries(Object.entries(content).map(([name, text]) => [name, Buffer.from(text)]))))
 
 /** An app package with the real shell, loader and device, and the small content. */
-export async function buildPackage() {
-  const out = mkdtempSync(join(tmpdir(), 'package-'))
+async function buildPackage() {
+  const dist = mkdtempSync(join(tmpdir(), 'package-'))
   const classic = (name: string, entry: string) =>
     build({
       configFile: false,
@@ -52,48 +55,101 @@ export async function buildPackage() {
       publicDir: false,
       define: { __CONTENT_VERSION__: '"5.9.1"' },
       build: {
-        outDir: out,
+        outDir: dist,
         emptyOutDir: false,
-        write: name !== 'init',
         rolldownOptions: { input: { [name]: entry }, output: { format: 'iife', entryFileNames: '[name].js' } },
       },
     })
-  const [loader] = await Promise.all([
+  await Promise.all([
     classic('init', 'shell/init.ts'),
     classic('www/js/xkrnl', 'shell/xkrnl.ts'),
     classic('host', 'host/chromium/host.ts'),
     classic('sw', 'host/chromium/sw.ts'),
   ])
-  const { output } = loader as { output: [{ code: string }] }
-  const content = (changes?: Content) => smallContent(output[0].code, changes)
-  for (const name of ['index.html', 'img']) cpSync(join('shell', name), join(out, 'www', name), { recursive: true })
-  cpSync('shell/build.js', join(out, 'www/js/build.js'))
+  const loader = readFileSync(join(dist, 'init.js'), 'utf8')
+  const content = (changes?: Content) => smallContent(loader, changes)
+  for (const name of ['index.html', 'img']) cpSync(join('shell', name), join(dist, 'www', name), { recursive: true })
+  cpSync('shell/build.js', join(dist, 'www/js/build.js'))
   for (const [name, text] of Object.entries(content())) {
-    const path = join(out, 'www/morvik', name)
+    const path = join(dist, 'www/morvik', name)
     mkdirSync(dirname(path), { recursive: true })
     writeFileSync(path, text)
   }
-  return { dist: out, content }
+  return { dist, content }
 }
 
-/** A service host whose archive service answers as each test says. */
-export async function archiveService() {
+/** A server whose one answer a test sets as it likes. */
+async function startService() {
   const service = {
     url: '',
     asked: [] as string[],
-    answer: (response: ServerResponse) => void response.writeHead(500).end(),
+    respond: (_: ServerResponse, _request: IncomingMessage): unknown => undefined,
+    answer(body: string | Buffer, status = 200) {
+      service.respond = response => response.writeHead(status, { 'content-length': body.length }).end(body)
+    },
     close: () => void server.close().closeAllConnections(),
   }
   const server = createServer((request, response) => {
     service.asked.push(request.url ?? '')
     response.setHeader('access-control-allow-origin', '*')
-    service.answer(response)
+    service.respond(response, request)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   service.url = `http://localhost:${(server.address() as AddressInfo).port}`
   return service
 }
 
-/** A phone's browser; every context made from it is a new phone. */
-export const launch = () => chromium.launch({ executablePath: findBrowser() })
-export const PHONE = { viewport: { width: 390, height: 844 } }
+export type Service = Awaited<ReturnType<typeof startService>>
+
+interface Shared {
+  browser: Browser
+  built: Awaited<ReturnType<typeof buildPackage>>
+}
+interface Phone {
+  service: Service
+  page: Page
+  /** Starts the app for the first time. */
+  open(build?: Partial<Build>): Promise<void>
+}
+
+/** Every test has a new phone, and a service host of its own. */
+export const test = base.extend<Shared & Phone>({
+  browser: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
+    async ({}, use) => {
+      const browser = await chromium.launch({ executablePath: findBrowser() })
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'file' },
+  ],
+  built: [
+    // biome-ignore lint/correctness/noEmptyPattern: as above
+    async ({}, use) => {
+      const built = await buildPackage()
+      await use(built)
+      rmSync(built.dist, { recursive: true })
+    },
+    { scope: 'file' },
+  ],
+  // biome-ignore lint/correctness/noEmptyPattern: as above
+  service: async ({}, use) => {
+    const service = await startService()
+    await use(service)
+    service.close()
+  },
+  page: async ({ browser }, use) => {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+    await use(await context.newPage())
+    await context.close()
+  },
+  open: async ({ built, service, page }, use) => {
+    let close = async () => {}
+    await use(async build => {
+      const device = await createDevice({ service: service.url, dist: built.dist, build })
+      close = device.close
+      await page.goto(device.url)
+    })
+    await close()
+  },
+})

@@ -1,0 +1,96 @@
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { test as base } from 'vitest'
+import { type Backend, createBackend } from '../backend/index'
+import { createDevice } from '../host/server'
+import type { Build } from '../shell/constants'
+import { findBrowser } from '../tools/browser.mjs'
+
+/** The app as people meet it: installed on a device, or as the shop's web version. */
+export type Kind = 'app' | 'web'
+export const KINDS: Kind[] = ['app', 'web']
+
+const PHONE = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  userAgent:
+    'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0 Mobile Safari/537.36',
+}
+
+type App = typeof import('../src/app')
+
+/** Runs a function in the page with everything that pages import from `app`. */
+export const inApp = <T, A>(page: Page, work: (app: App, argument: A) => T, argument?: A): Promise<Awaited<T>> =>
+  page.evaluate(`import('app').then(app => (${work})(app, ${JSON.stringify(argument)}))`)
+
+export const home = (page: Page) => page.locator('#home_container').waitFor()
+
+/** A page module, as the server or an update would bring it. `body` stands inside the class. */
+export const pageSource = (title: string, body = '') => `
+  import * as app from 'app'
+  import { h } from 'vue'
+  export default class extends app.Page {
+    content() { return h('h2', ${JSON.stringify(title)}) }
+    ${body}
+  }`
+
+interface Fixtures {
+  browser: Browser
+  backend: Backend
+  context: BrowserContext
+  page: Page
+  /** Starts the app for the first time, up to its home unless the address says otherwise. */
+  open(
+    kind: Kind,
+    options?: { build?: Partial<Build>; query?: string; ready?: (page: Page) => Promise<unknown> },
+  ): Promise<Page>
+  /** Adds a page to what is installed, or to what the web version serves. */
+  addPage(name: string, source: string): Promise<void>
+}
+
+export const test = base.extend<Fixtures>({
+  browser: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
+    async ({}, use) => {
+      const browser = await chromium.launch({ executablePath: findBrowser() })
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'file' },
+  ],
+  // biome-ignore lint/correctness/noEmptyPattern: as above
+  backend: async ({}, use) => {
+    const backend = await createBackend()
+    await use(backend)
+    await backend.close()
+  },
+  context: async ({ browser }, use) => {
+    const context = await browser.newContext(PHONE)
+    await use(context)
+    await context.close()
+  },
+  page: async ({ context }, use) => use(await context.newPage()),
+  open: async ({ backend, page }, use) => {
+    const devices: { close(): Promise<void> }[] = []
+    await use(async (kind, { build, query, ready = home } = {}) => {
+      if (kind === 'web') await page.goto(backend.web('tarvello', query))
+      else {
+        const device = await createDevice({ service: backend.url, build })
+        devices.push(device)
+        await page.goto(device.url)
+        await page.getByRole('button', { name: 'Continua' }).click()
+      }
+      await ready(page)
+      return page
+    })
+    for (const device of devices) await device.close()
+  },
+  addPage: async ({ backend, page }, use) => {
+    await use(async (name, source) => {
+      backend.file(`morvik/${name}.js`, source)
+      await page.evaluate(
+        ([name, source]) => window.host?.files.write(`.tarvello/morvik/morvik/${name}.js`, source as string),
+        [name, source] as const,
+      )
+    })
+  },
+})

@@ -1,0 +1,177 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import { home, inApp, KINDS, pageSource, test } from './app'
+
+/** The page before may still be sliding away. */
+const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true, level: 2 }).last().waitFor()
+const urls = (page: Page) =>
+  inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => ('url' in entry ? entry.url : 'view')).join(' '))
+const label = (page: Page) => page.locator('#briciola_label').textContent()
+/** The device's button in the app, the one on screen in a browser. */
+const back = async (page: Page) => {
+  if (await page.evaluate(() => !!window.device)) await page.evaluate(() => window.device?.fire('back'))
+  else await page.locator('#history_back').click()
+}
+const settled = (page: Page) => page.waitForTimeout(400)
+
+const VIEW = `
+  class View extends app.ModalView {
+    content() { return h('h2', this.params.name) }
+    onLeaving() { return { from: this.params.name } }
+  }`
+
+describe.concurrent.for(KINDS)('moving through the %s', kind => {
+  test('back returns page by page, with the record that the opener gave', async ({ open, addPage }) => {
+    const page = await open(kind)
+    await addPage('first', pageSource('First', 'onShown() { document.title = JSON.stringify(this.requestObject) }'))
+    await addPage('second', pageSource('Second'))
+    await inApp(page, ({ apri }) =>
+      apri('first.html?a=x%20y', 'a title of more than twenty', { requestObject: { id: 7 } }),
+    )
+    expect(await label(page)).toBe('A title of more than..')
+    expect(await inApp(page, ({ state }) => ({ ...state.REQUEST }))).toEqual({ a: 'x%20y' })
+    await inApp(page, ({ apri }) => apri('second.html', 'Two'))
+    await inApp(page, ({ ricarica }) => ricarica())
+    await heading(page, 'Second')
+    expect(await urls(page)).toBe('home.html first.html?a=x%20y second.html')
+    await settled(page)
+    await back(page)
+    await heading(page, 'First')
+    expect(await page.title()).toBe('{"id":7,"isReturning":true}')
+    expect(await label(page)).toBe('A title of more than..')
+    await settled(page)
+    await back(page)
+    await home(page)
+    expect(await urls(page)).toBe('home.html')
+  })
+
+  test('views close before the page under them, and give their result to who closed them', async ({
+    open,
+    addPage,
+  }) => {
+    const page = await open(kind)
+    await addPage(
+      'base',
+      pageSource('Base', 'isReturningFromModalCallback() { document.title = "back on the page" }').replace(
+        'export',
+        `${VIEW}; app.state.View = View; export`,
+      ),
+    )
+    await inApp(page, ({ apri }) => apri('base.html', 'Base'))
+    const push = (name: string) =>
+      inApp(
+        page,
+        async ({ NavigationService, state }, name) => {
+          const { View } = state as unknown as { View: Parameters<typeof NavigationService.push>[0] }
+          await NavigationService.push(View, name, { name })
+        },
+        name,
+      )
+    await push('one')
+    await push('two')
+    expect(await urls(page)).toBe('home.html base.html view view')
+    expect(await label(page)).toBe('Two')
+    await settled(page)
+    await back(page)
+    await settled(page)
+    expect(await label(page)).toBe('One')
+    await back(page)
+    await settled(page)
+    expect([await label(page), await page.title()]).toEqual(['Base', 'back on the page'])
+    expect(await page.locator('.modal-view').count()).toBe(0)
+
+    await push('three')
+    expect(await inApp(page, ({ NavigationService }) => NavigationService.pop())).toEqual({ from: 'three' })
+    await push('four')
+    await push('five')
+    await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
+    expect(await urls(page)).toBe('home.html')
+  })
+
+  test('a slow page never covers the one opened after it', async ({ open, addPage, backend }) => {
+    const page = await open(kind)
+    await addPage('fast', pageSource('Fast'))
+    backend.file('morvik/slow.js', pageSource('Slow'))
+    backend.fault('morvik/slow.js', { delay: 600 })
+    await inApp(page, async ({ apri, apri_remoto }) => {
+      const slow = apri_remoto('slow.html', 'Slow')
+      await apri('fast.html', 'Fast')
+      await slow
+    })
+    await heading(page, 'Fast')
+    expect([await label(page), await urls(page)]).toEqual(['Fast', 'home.html fast.html'])
+  })
+
+  test('a missing page offers the update, and back leads home', async ({ open }) => {
+    const page = await open(kind)
+    await page.getByRole('button', { name: 'Coupon' }).click()
+    await page.getByText("Per accedere a quest'area è necessario effettuare un aggiornamento").waitFor()
+    await settled(page)
+    await back(page)
+    await home(page)
+    expect(await urls(page)).toBe('home.html')
+  })
+
+  test('a page of the server shares the running app; other addresses open nothing', async ({ open, backend }) => {
+    const page = await open(kind)
+    backend.file('morvik/offer.js', pageSource('Offer', 'onShown() { app.state.HOME_TITLE = "seen" }'))
+    backend.file('evil.js', pageSource('Evil', 'onShown() { document.title = "evil" }'))
+    await inApp(page, ({ apri_remoto }) => apri_remoto('offer.html', 'Offer'))
+    await heading(page, 'Offer')
+    expect(await inApp(page, ({ state }) => state.HOME_TITLE)).toBe('seen')
+    const root = await inApp(page, ({ env }) => env.ROOT_APP_REMOTA)
+    for (const address of [
+      `${root}../evil.html`,
+      `${backend.url}/evil.html`,
+      '//evil.html',
+      '../evil.html',
+      'javascript:alert(1)',
+    ]) {
+      await inApp(page, ({ apri }, address) => apri(address, 'x'), address)
+      await page.getByText("Per accedere a quest'area").last().waitFor()
+    }
+    expect(backend.called('evil.js')).toEqual([])
+  })
+})
+
+describe.concurrent('the back button of the device', () => {
+  test('twice quickly goes one step; a popup or a dialog goes first', async ({ open, addPage }) => {
+    const page = await open('app')
+    for (const name of ['one', 'two', 'three']) {
+      await addPage(name, pageSource(name))
+      await inApp(page, ({ apri }, name) => apri(`${name}.html`, name), name)
+      await settled(page)
+    }
+    await back(page)
+    await back(page)
+    await settled(page)
+    expect(await urls(page)).toBe('home.html one.html two.html')
+
+    await inApp(page, ({ PopupModalView, state }) => {
+      class Popup extends PopupModalView {
+        content() {
+          return 'a popup'
+        }
+      }
+      const popup = new Popup(undefined, { confirmCallback: result => Object.assign(state, { result }) })
+      return popup.showPopup()
+    })
+    await back(page)
+    await back(page)
+    await page.getByText('a popup').waitFor({ state: 'detached' })
+    expect(await inApp(page, ({ state }) => (state as unknown as { result: unknown }).result)).toBe(false)
+    expect(await urls(page)).toBe('home.html one.html two.html')
+  })
+
+  test('on the home page asks before it closes the app', async ({ open }) => {
+    const page = await open('app')
+    const exits = () => page.evaluate(() => window.device?.calls.filter(call => call.name === 'exit').length)
+    await back(page)
+    await page.getByRole('button', { name: 'No', exact: true }).click()
+    expect(await exits()).toBe(0)
+    await back(page)
+    await page.getByRole('button', { name: 'Chiudi', exact: true }).click()
+    expect(await exits()).toBe(1)
+  })
+})

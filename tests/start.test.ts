@@ -1,0 +1,153 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import { home, inApp, pageSource, test } from './app'
+
+const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
+const noShop = (page: Page) => page.getByText('Non riusciamo a raggiungere il negozio.').waitFor()
+const read = (page: Page, path: string) => page.evaluate(path => window.host?.files.read(`.tarvello/${path}`), path)
+const write = (page: Page, path: string, text: string) =>
+  page.evaluate(([path, text]) => window.host?.files.write(`.tarvello/${path}`, text as string), [path, text] as const)
+
+const CUSTOMER = { token: 'tok-1', password: 'pass&word', codice_chiaro: '2700010010014', nome: 'Ada' }
+
+describe.concurrent('the installed app', () => {
+  test('starts from the package, and again without a network', async ({ open, context, backend }) => {
+    const page = await open('app')
+    expect(backend.called('zip.php')).toEqual([])
+    expect(await page.title()).toBe(backend.shop.nome_gruppo)
+    await context.setOffline(true)
+    await page.reload()
+    await home(page)
+  })
+
+  test('starts from the archive, and installs it again when the shop names a new version', async ({
+    open,
+    backend,
+  }) => {
+    const page = await open('app', { build: OLD })
+    expect(backend.called('zip.php')).toHaveLength(1)
+    await write(page, 'cards/card_0/dati.json', JSON.stringify(CUSTOMER))
+
+    backend.shop.app_version = '99'
+    backend.file('morvik/home.js', pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }'))
+    // The saved configuration still names the old version: the new one arrives for the start after.
+    const refreshed = backend.waitFor('dati_gruppo.php', 2)
+    await page.reload()
+    await home(page)
+    await refreshed
+    await page.waitForFunction(async () =>
+      (await window.host?.files.read('.tarvello/cards/card_0/downloads/dati_gruppo.php'))?.includes('"99"'),
+    )
+    await page.reload()
+    await page.getByRole('heading', { name: 'New home' }).waitFor()
+    expect(backend.called('zip.php')).toHaveLength(2)
+    expect(await inApp(page, ({ state }) => state.DATI?.nome)).toBe('Ada')
+  })
+
+  test('an error page never replaces the saved configuration', async ({ open, backend }) => {
+    const mended = backend.fault('dati_gruppo.php', { body: '<h1>Fatal error</h1>' })
+    const page = await open('app', { ready: noShop })
+    mended()
+    await page.getByRole('button', { name: 'riprova' }).click()
+    await home(page)
+
+    backend.fault('dati_gruppo.php', { body: '<h1>Fatal error</h1>' })
+    for (const count of [3, 4]) {
+      await page.reload()
+      await home(page)
+      await backend.waitFor('dati_gruppo.php', count)
+    }
+  })
+
+  test('a server that never answers holds up no start that has a saved configuration', async ({ open, backend }) => {
+    backend.fault(/./, { silent: true })
+    const page = await open('app', { ready: noShop })
+    backend.fault(/./, {})
+    await page.getByRole('button', { name: 'riprova' }).click()
+    await home(page)
+    backend.fault(/./, { silent: true })
+    await page.reload()
+    await home(page)
+  })
+
+  test('survives being started anew in the middle of an installation', async ({ open, backend }) => {
+    const undo = backend.fault('zip.php', { delay: 500 })
+    const page = await open('app', { build: OLD, ready: () => backend.waitFor('zip.php') })
+    await page.reload()
+    undo()
+    await page.getByRole('button', { name: 'Continua' }).click()
+    await home(page)
+    expect(JSON.parse((await read(page, 'cards.json')) ?? '')[0].nome_app).toBe('tarvello')
+  })
+
+  test('keeps the customer, and no secret in clear', async ({ open }) => {
+    const page = await open('app')
+    // Older versions could leave two records in the file, and wrote everything as it was.
+    await write(page, 'cards/card_0/dati.json', `{"nome":"Old"}${JSON.stringify(CUSTOMER)}`)
+    const cards = JSON.parse((await read(page, 'cards.json')) ?? '')
+    cards[0].cliente = { nome: 'Ada', pin: '4821' }
+    await write(page, 'cards.json', JSON.stringify(cards))
+    for (const _ of ['rewritten', 'read again']) {
+      await page.reload()
+      await home(page)
+      const { DATI, LOGIN, pin } = await inApp(page, ({ state }) => ({
+        DATI: { ...state.DATI },
+        LOGIN: state.LOGIN,
+        pin: state.CARD.cliente?.pin,
+      }))
+      expect([LOGIN, DATI, pin]).toEqual([true, CUSTOMER, '4821'])
+      const stored = `${await read(page, 'cards/card_0/dati.json')}${await read(page, 'cards.json')}`
+      expect(stored).toContain('Ada')
+      expect(stored).not.toMatch(/tok-1|pass&word|4821/)
+    }
+  })
+
+  test('an unreadable wallet file is set aside, and the app starts', async ({ open }) => {
+    const page = await open('app')
+    await write(page, 'cards.json', '{"0":{"pid"')
+    await page.reload()
+    await home(page)
+    const names = await page.evaluate(() => window.host?.files.list('.tarvello'))
+    expect(names?.filter(name => /^cards\..*json$/.test(name))).toHaveLength(2)
+  })
+})
+
+describe.concurrent('the web version', () => {
+  test('says so when the shop cannot be reached, and goes on when it can', async ({ open, backend }) => {
+    const mended = backend.fault('dati_gruppo.php', { status: 500, body: 'Fatal error' })
+    const page = await open('web', { ready: noShop })
+    mended()
+    await page.getByRole('button', { name: 'riprova' }).click()
+    await home(page)
+  })
+
+  test('opens its home without a theme or the latest texts', async ({ open, backend }) => {
+    backend.fault('app_tema.css.php', { silent: true })
+    backend.fault('localizations/it.json', { gone: true })
+    await open('web')
+  })
+
+  test('follows a share link once, and leads a desktop browser to the wide layout', async ({
+    open,
+    backend,
+    browser,
+  }) => {
+    backend.file('morvik/table.js', pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }'))
+    const query = 'apri=table.html?storeId=4ECMMRCLguid=77&menu=Ordina%20al%20tavolo'
+    const page = await open('web', { query, ready: page => page.getByRole('heading', { name: 'Table' }).waitFor() })
+    expect(await page.title()).toBe('{"storeId":"4","guid":"77"}')
+    expect(await page.locator('#briciola_label').textContent()).toBe('Ordina al tavolo')
+    await page.locator('#header-label').click()
+    await home(page)
+    await page.waitForTimeout(700)
+    expect(await page.locator('#home_container').isVisible()).toBe(true)
+
+    const desktop = await browser.newPage({ viewport: { width: 1920, height: 1000 } })
+    await desktop.goto(backend.web('tarvello', 'x=1'))
+    await desktop.getByRole('button', { name: 'Ordina ora' }).waitFor()
+    expect(new URL(desktop.url()).search).toBe('?x=1&visione_web=1')
+    const box = await desktop.locator('#page-scroller').boundingBox()
+    expect([box?.x, box?.width]).toEqual([510, 900])
+    await desktop.close()
+  })
+})

@@ -1,0 +1,61 @@
+import { chromium, type Page } from 'playwright-core'
+import { createBackend } from '../backend/index'
+import { createDevice } from '../host/server'
+import { findBrowser } from './browser.mjs'
+import { buildAll } from './build'
+
+/** Times as ratios to an empty page in the same browser and run, so that runs on different machines compare. */
+const ROUNDS = 9
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]
+
+async function measure(work: () => Promise<unknown>) {
+  const times: number[] = []
+  for (let round = 0; round <= ROUNDS; round++) {
+    const start = performance.now()
+    await work()
+    // The first round warms the caches.
+    if (round) times.push(performance.now() - start)
+  }
+  return median(times)
+}
+
+/** From the call of `apri` to the new page on screen, measured in the page itself. */
+const openPage = (page: Page, url: string) =>
+  page.evaluate(`import('app').then(async ({ apri }) => {
+    const start = performance.now()
+    await apri(${JSON.stringify(url)}, 'x', { transition_direction: 'no' })
+    await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+    return performance.now() - start
+  })`) as Promise<number>
+
+await buildAll()
+const backend = await createBackend()
+const device = await createDevice({ service: backend.url })
+const browser = await chromium.launch({ executablePath: findBrowser() })
+const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+const home = () => page.locator('#home_container').waitFor()
+
+await page.goto(device.url)
+await page.getByRole('button', { name: 'Continua' }).click()
+await home()
+
+const empty = await measure(() => page.goto(`${backend.url}/chiudi.html`))
+await page.goto(device.url)
+const start = await measure(async () => {
+  await page.reload()
+  await home()
+})
+const pages: number[] = []
+for (let round = 0; round < ROUNDS; round++)
+  for (const url of ['windows_phone_installer.html', 'home.html']) pages.push(await openPage(page, url))
+
+const row = (name: string, time: number) =>
+  console.log(`${name.padEnd(44)}${time.toFixed(1).padStart(8)} ms ${(time / empty).toFixed(2).padStart(7)} x`)
+row('an empty page', empty)
+row('start of the installed app to its home', start)
+row('page to page', median(pages))
+
+await browser.close()
+await device.close()
+await backend.close()
