@@ -42,21 +42,22 @@ export const endPages = new Map([
 const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
 
 function colour({ opzioni }: Gruppo, option: string, fallback: string) {
-  const value = String(opzioni[option] ?? '')
+  const value = String(opzioni?.[option] ?? '')
   return /^[0-9a-f]{6}$/i.test(value) ? `#${value}` : fallback
 }
 
-/** The app removes the layer when it shows its home page; a start that ends otherwise must not stay hidden under it. */
+/** The app removes the layer when it has something to show. When the app itself does not come, the layer says so. */
 function loadingLayer(to: Instance, isApple: boolean) {
   const { shop } = to
-  const { texture, tipo_sfondo } = shop.opzioni
+  const { texture, tipo_sfondo } = shop.opzioni ?? {}
   const icon = shop.app_icona || shop.logo
   const background = texture ? ` url(${JSON.stringify(texture)})` : ''
   const fit = tipo_sfondo === '1' ? 'background-size:cover' : ''
   return `<div id="morvik-initial-loader" role="status" style="background:${colour(shop, 'colore_app', '#ffffff')}${escaped(background)};${fit}">
 <style>
-#morvik-initial-loader{position:fixed;inset:0;z-index:100000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:24px;font:600 1.25rem system-ui,sans-serif;color:${colour(shop, 'colore_loader', '#555555')}}
+#morvik-initial-loader{position:fixed;inset:0;z-index:100000;display:flex;flex-direction:column;align-items:center;justify-content:center;gap:24px;padding:24px;box-sizing:border-box;text-align:center;font:600 1.25rem system-ui,sans-serif;color:${colour(shop, 'colore_loader', '#555555')}}
 #morvik-initial-loader img{width:112px;max-height:112px;object-fit:contain;border-radius:24px}
+#morvik-initial-loader button{min-width:200px;min-height:48px;border:0;border-radius:24px;background:${colour(shop, 'colore_loader', '#555555')};color:#fff;font:inherit}
 #morvik-initial-loader i{width:32px;height:32px;box-sizing:border-box;border:3px solid;border-right-color:transparent;border-radius:50%;animation:morvik-turn 1s linear infinite}
 @keyframes morvik-turn{to{transform:rotate(1turn)}}
 @media (prefers-reduced-motion:reduce){#morvik-initial-loader i{animation-duration:4s}}
@@ -64,9 +65,16 @@ function loadingLayer(to: Instance, isApple: boolean) {
 ${icon ? `<img src="${escaped(inline(icon, to))}" alt="">` : ''}<span>${escaped(shop.nome_gruppo)}</span>
 ${isApple ? '<small>Caricamento in corso..</small>' : '<i></i>'}
 <script>{
-const end = () => document.getElementById('morvik-initial-loader')?.remove()
-for (const event of ['error', 'unhandledrejection']) addEventListener(event, end, { once: true })
-setTimeout(end, 12000)
+const layer = document.currentScript.parentElement
+const end = () => {
+  if (document.getElementById('root')?.firstChild) return layer.remove()
+  layer.querySelector('i, small')?.replaceWith(
+    'Non riusciamo a raggiungere il negozio.',
+    Object.assign(document.createElement('button'), { textContent: 'riprova', onclick: () => location.reload() }),
+  )
+}
+addEventListener('error', ({ target }) => (target === window || target.type === 'module') && end(), true)
+setTimeout(end, 15000)
 }</script></div>`
 }
 

@@ -34,6 +34,8 @@ test('a missing wallet is seeded, an existing one is kept', async () => {
   expect(file()).toBe(SEED)
   stored.set('.app/cards.json', '{"0":{},"1":{"pid":"7"}}')
   expect(await readWallet(host, '.app', SEED)).toEqual({ 0: {}, 1: { pid: '7' } })
+  stored.set('.app/cards.json', '{"1":{"pid":"7"}}')
+  expect(await readWallet(host, '.app', SEED)).toEqual({ ...JSON.parse(SEED), 1: { pid: '7' } })
   stored.clear()
   expect(await readWallet(host, '.app', null)).toEqual({})
   expect(file()).toBeUndefined()

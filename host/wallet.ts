@@ -31,7 +31,8 @@ export async function readWallet<C extends Card = Card>(
   }
 
   let inClear = false
-  const cards: Cards<C> = {}
+  // The shop of a package always has its card.
+  const cards: Cards<C> = seed ? JSON.parse(seed) : {}
   for (const [index, card] of Object.entries(stored)) {
     const pin = pinOf(card)
     inClear ||= !!pin && typeof pin !== 'object'
@@ -39,7 +40,8 @@ export async function readWallet<C extends Card = Card>(
     cards[index] =
       pin && typeof pin === 'object' ? withPin(card, await secrets.reveal(pin.protected).catch(() => '')) : card
   }
-  if (inClear) await writeWallet({ files, secrets }, root, cards)
+  // On a full device the PIN stays as it is until the next start; the cards are there all the same.
+  if (inClear) await writeWallet({ files, secrets }, root, cards).catch(console.warn)
   return cards
 }
 

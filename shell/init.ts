@@ -1,6 +1,6 @@
 import { markFailedStart, requestInstall } from '../host/content'
+import { startAnew } from '../host/link'
 import type { Host, Shell } from '../host/types'
-import { carryLink } from './link'
 import { assemble, readMainPage } from './page'
 import { moveWaitingFiles } from './updates'
 
@@ -8,6 +8,7 @@ declare const __CONTENT_VERSION__: string
 
 const VERSIONE_ATTUALE = __CONTENT_VERSION__
 const LOAD_COMPLETE_TIMEOUT = 12_000
+const LOOK_EVERY = 250
 const FAILED_STARTS = 'failed_starts'
 
 const host = window.host as Host
@@ -24,36 +25,41 @@ let failed = false
 async function avvia_aggiornamento() {
   if (failed) return
   failed = true
-  const failures = Number(localStorage.getItem(FAILED_STARTS)) + 1
-  localStorage.setItem(FAILED_STARTS, String(failures))
   try {
+    // Where this cannot be kept, nothing would end the starts: the user decides at once.
+    const failures = Number(localStorage.getItem(FAILED_STARTS)) + 1
+    localStorage.setItem(FAILED_STARTS, String(failures))
     await markFailedStart(host, root)
     if (failures > 3) return shell.showNoConnection()
     // Without a network the installed content is all there is.
     if (failures === 3 && host.online()) await requestInstall(host, root)
-    await carryLink(host, shell.link).catch(() => {})
-    location.reload()
+    await startAnew(host, shell.link)
   } catch {
     shell.showNoConnection()
   }
 }
 
 function check_load_complete() {
-  const end = Date.now() + LOAD_COMPLETE_TIMEOUT
+  // Counted, not read from the clock: that one may be set, or go on while the device sleeps.
+  let left = LOAD_COMPLETE_TIMEOUT / LOOK_EVERY
   const timer = setInterval(() => {
     if (shell.loadComplete) {
       clearInterval(timer)
       localStorage.removeItem(FAILED_STARTS)
-    } else if (Date.now() >= end) avvia_aggiornamento()
-  }, 250)
+    } else if (--left === 0) avvia_aggiornamento()
+  }, LOOK_EVERY)
+}
+
+async function apri_portfolio() {
+  const page = `${content}/morvik/portfolio.html`
+  if (!(await host.files.exists(page))) return avvia_aggiornamento()
+  localStorage.removeItem(FAILED_STARTS)
+  localStorage.setItem('customUrlScheme', shell.CUSTOM_URL_SCHEME)
+  location.replace(`${host.files.url(page)}?${shell.link}`)
 }
 
 async function apri_app() {
-  if (shell.seed === null) {
-    localStorage.setItem('customUrlScheme', shell.CUSTOM_URL_SCHEME)
-    location.replace(`${host.files.url(`${content}/morvik/portfolio.html`)}?${shell.link}`)
-    return
-  }
+  if (shell.seed === null) return apri_portfolio()
   shell.mainAction = `?i=0&customurlscheme=${shell.CUSTOM_URL_SCHEME}&variabile=${Date.now()}&lumenpass://${shell.link}`
   check_load_complete()
   const main = `${content}/morvik/index.html`
@@ -61,20 +67,17 @@ async function apri_app() {
   const page = readMainPage(text)
   if (version !== VERSIONE_ATTUALE || !page.scripts) return avvia_aggiornamento()
 
-  // A script that is missing or breaks leaves the start to the timer above.
-  try {
-    await assemble(page, host.files.url(main))
-  } catch (error) {
-    console.error(error)
-    return
-  }
+  await assemble(page, host.files.url(main))
   await new Promise(resolve => setTimeout(resolve, 500))
   const app = 'app'
-  ;(await import(/* @vite-ignore */ app)).lumeninit_loaded()
+  if ((await (await import(/* @vite-ignore */ app)).lumeninit_loaded()) === false) avvia_aggiornamento()
 }
 
 shell.INIT_FILE_LOADED = true
 moveWaitingFiles(host, root)
   .catch(() => {})
   .then(apri_app)
-  .catch(avvia_aggiornamento)
+  .catch(error => {
+    console.error(error)
+    return avvia_aggiornamento()
+  })

@@ -8,10 +8,10 @@ import {
   testArchive,
   unpackArchive,
 } from '../host/content'
+import { carriedLink, startAnew } from '../host/link'
 import type { Host, Shell } from '../host/types'
 import { readWallet } from '../host/wallet'
 import { checkBuildTime, seedOf } from './constants'
-import { carriedLink } from './link'
 import { fail_connessione, pagina, progredisci, resetProgress, showLiveLoader, showSpinner } from './splash'
 import { download_init } from './stall'
 
@@ -51,16 +51,15 @@ host.on('back', () => {
 async function onDeviceReady() {
   try {
     await host.ready
+    host.hideSplash()
+    const carried = await carriedLink(host)
+    shell.link ||= carried
+    await leggi_app()
   } catch {
-    // Without files nothing can be installed either: only a new start helps.
+    // Without files or storage nothing can be installed either: only a new start helps.
     riprova_internet = () => location.reload()
     fail_connessione()
-    return
   }
-  host.hideSplash()
-  const carried = await carriedLink(host)
-  shell.link ||= carried
-  await leggi_app()
 }
 
 async function leggi_app() {
@@ -101,7 +100,7 @@ async function copyOfflineAssets() {
   await readWallet(host, root, shell.seed)
   await removeContent(host, root)
   await host.files.copyPackage('www/morvik', `${root}/morvik`, 'download14.log')
-  localStorage.setItem('__CHECK_LIVE_UPDATE__', 'ok')
+  mark('__CHECK_LIVE_UPDATE__')
 }
 
 async function installArchive(signal: AbortSignal) {
@@ -134,10 +133,17 @@ async function installArchive(signal: AbortSignal) {
   await unpackArchive(host, root)
 }
 
+/** A full storage costs the mark, not the start. */
+function mark(key: string) {
+  try {
+    localStorage.setItem(key, 'ok')
+  } catch {}
+}
+
 function contenuto_app() {
-  localStorage.setItem('__MINIMUM_FUNCTIONALITY_SHOWN__', 'ok')
+  mark('__MINIMUM_FUNCTIONALITY_SHOWN__')
   // The page can hold one running program: new content after a start needs a new page.
-  if (shell.INIT_FILE_LOADED) location.reload()
+  if (shell.INIT_FILE_LOADED) void startAnew(host, shell.link)
   else carica_index()
 }
 
@@ -146,7 +152,7 @@ let loaderReplaced = false
 function carica_index() {
   pagina('empty')
   showSpinner(true)
-  localStorage.setItem('__DOWNLOAD_FORZATO_EFFETTUATO__', 'ok')
+  mark('__DOWNLOAD_FORZATO_EFFETTUATO__')
   host.files.write(`${root}/morvik/download9.log`, 'ok9').catch(() => {})
 
   const replaceLoader = async () => {

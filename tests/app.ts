@@ -3,7 +3,7 @@ import { test as base } from 'vitest'
 import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
-import { findBrowser } from '../tools/browser.mjs'
+import { hiddenBrowser } from '../tools/browser.mjs'
 
 /** The app as people meet it: installed on a device, or as the shop's web version. */
 export type Kind = 'app' | 'web'
@@ -51,7 +51,7 @@ export const test = base.extend<Fixtures>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
     async ({}, use) => {
-      const browser = await chromium.launch({ executablePath: findBrowser() })
+      const browser = await chromium.launch(hiddenBrowser())
       await use(browser)
       await browser.close()
     },

@@ -183,10 +183,19 @@ describe.concurrent('installing and starting the content', () => {
     expect(action).toMatch(/&lumenpass:\/\/\?azione=openPage&pageUrl=card\.html$/)
   })
 
-  test('a build without a shop of its own opens the wallet page', async ({ page, open }) => {
-    await open({ ...NEW, seed: null })
+  test('a build without a shop of its own opens the wallet page, once it has one', async ({
+    page,
+    open,
+    service,
+    built,
+  }) => {
+    service.answer(zip(built.content()))
+    await open({ ...OLD, seed: null })
     await page.evaluate(() => window.device?.openLink('tarvello://shop=7&x=%20'))
     await tap(page, 'Continua')
+    await noConnection(page)
+    service.answer(zip(built.content({ 'morvik/portfolio.html': 'wallet' })))
+    await tap(page, 'riprova')
     await page.waitForURL('**/_files/.tarvello/morvik/morvik/portfolio.html?shop=7&x=%20')
     expect(await page.evaluate(() => localStorage.getItem('customUrlScheme'))).toBe('tarvello')
   })

@@ -21,10 +21,23 @@ const VIEW = `
     onLeaving() { return { from: this.params.name } }
   }`
 
+/** A page address that stands for a view. */
+const viewSource = (title: string, body = '') => `
+  import * as app from 'app'
+  import { h } from 'vue'
+  class View extends app.ModalView {
+    content() { return h('h2', ${JSON.stringify(title)}) }
+    ${body}
+  }
+  export default app.modalPage(View, () => ({}))`
+
 describe.concurrent.for(KINDS)('moving through the %s', kind => {
   test('back returns page by page, with the record that the opener gave', async ({ open, addPage }) => {
     const page = await open(kind)
-    await addPage('first', pageSource('First', 'onShown() { document.title = JSON.stringify(this.requestObject) }'))
+    await addPage(
+      'first',
+      pageSource('First', 'onShown() { document.title = JSON.stringify([this.request.a, this.requestObject]) }'),
+    )
     await addPage('second', pageSource('Second'))
     await inApp(page, ({ apri }) =>
       apri('first.html?a=x%20y', 'a title of more than twenty', { requestObject: { id: 7 } }),
@@ -38,7 +51,7 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     await settled(page)
     await back(page)
     await heading(page, 'First')
-    expect(await page.title()).toBe('{"id":7,"isReturning":true}')
+    expect(await page.title()).toBe('["x y",{"id":7,"isReturning":true}]')
     expect(await label(page)).toBe('A title of more than..')
     await settled(page)
     await back(page)
@@ -87,6 +100,51 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     await push('five')
     await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
     expect(await urls(page)).toBe('home.html')
+  })
+
+  test('a double tap opens a view once, and the page below is there when the views have gone', async ({
+    open,
+    addPage,
+  }) => {
+    const page = await open(kind)
+    await addPage(
+      'coupon_new',
+      viewSource('Coupons', 'onBuilding() { return new Promise(done => setTimeout(done, 300)) }'),
+    )
+    await addPage('detail', viewSource('Detail'))
+    await page.getByRole('button', { name: 'Coupon' }).dblclick()
+    await heading(page, 'Coupons')
+    expect(await urls(page)).toBe('home.html view')
+    await inApp(page, ({ apri }) => apri('detail.html', 'Detail'))
+    await heading(page, 'Detail')
+    expect(await urls(page)).toBe('home.html view view')
+    // A real tap, which fails when a view lies over the header.
+    for (let views = 2; views; views--) {
+      await settled(page)
+      await page.locator('#history_back').click({ timeout: 2_000 })
+    }
+    await home(page)
+    expect(await page.locator('#briciola').isVisible()).toBe(false)
+  })
+
+  test('back leads out of a page that is broken or still on its way', async ({ open, addPage, backend }) => {
+    const page = await open(kind)
+    await addPage('first', pageSource('First'))
+    await addPage('broken', pageSource('Broken', 'field = this.request.missing.length'))
+    backend.file('morvik/slow.js', pageSource('Slow'))
+    backend.fault('morvik/slow.js', { delay: 1_000 })
+    await inApp(page, ({ apri }) => apri('first.html', 'First'))
+    await inApp(page, ({ apri }) => apri('broken.html', 'Broken'))
+    await settled(page)
+    await back(page)
+    await heading(page, 'First')
+    await settled(page)
+    const slow = inApp(page, ({ apri_remoto }) => apri_remoto('slow.html', 'Slow'))
+    await settled(page)
+    await back(page)
+    await slow
+    await heading(page, 'First')
+    expect([await label(page), await urls(page)]).toEqual(['First', 'home.html first.html'])
   })
 
   test('a slow page never covers the one opened after it', async ({ open, addPage, backend }) => {

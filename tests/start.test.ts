@@ -8,6 +8,16 @@ const read = (page: Page, path: string) => page.evaluate(path => window.host?.fi
 const write = (page: Page, path: string, text: string) =>
   page.evaluate(([path, text]) => window.host?.files.write(`.tarvello/${path}`, text as string), [path, text] as const)
 
+const SAVED = 'cards/card_0/downloads/dati_gruppo.php'
+const saved = (page: Page, text = '"pid"') =>
+  page.waitForFunction(
+    ([path, text]) =>
+      window.host?.files.read(path).then(
+        found => found.includes(text),
+        () => false,
+      ),
+    [`.tarvello/${SAVED}`, text] as const,
+  )
 const CUSTOMER = { token: 'tok-1', password: 'pass&word', codice_chiaro: '2700010010014', nome: 'Ada' }
 
 describe.concurrent('the installed app', () => {
@@ -15,6 +25,8 @@ describe.concurrent('the installed app', () => {
     const page = await open('app')
     expect(backend.called('zip.php')).toEqual([])
     expect(await page.title()).toBe(backend.shop.nome_gruppo)
+    // A new version waits for the network, too.
+    await write(page, SAVED, JSON.stringify({ ...backend.shop, app_version: '99' }))
     await context.setOffline(true)
     await page.reload()
     await home(page)
@@ -28,35 +40,45 @@ describe.concurrent('the installed app', () => {
     expect(backend.called('zip.php')).toHaveLength(1)
     await write(page, 'cards/card_0/dati.json', JSON.stringify(CUSTOMER))
 
-    backend.shop.app_version = '99'
+    // A number is a version too.
+    Object.assign(backend.shop, { app_version: 99 })
     backend.file('morvik/home.js', pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }'))
     // The saved configuration still names the old version: the new one arrives for the start after.
     const refreshed = backend.waitFor('dati_gruppo.php', 2)
     await page.reload()
     await home(page)
     await refreshed
-    await page.waitForFunction(async () =>
-      (await window.host?.files.read('.tarvello/cards/card_0/downloads/dati_gruppo.php'))?.includes('"99"'),
-    )
-    await page.reload()
-    await page.getByRole('heading', { name: 'New home' }).waitFor()
+    await saved(page, ':99')
+    for (const _ of ['installed', 'started again']) {
+      await page.reload()
+      await page.getByRole('heading', { name: 'New home' }).waitFor()
+    }
     expect(backend.called('zip.php')).toHaveLength(2)
     expect(await inApp(page, ({ state }) => state.DATI?.nome)).toBe('Ada')
   })
 
-  test('an error page never replaces the saved configuration', async ({ open, backend }) => {
-    const mended = backend.fault('dati_gruppo.php', { body: '<h1>Fatal error</h1>' })
+  test('what is no configuration never replaces the saved one', async ({ open, backend }) => {
+    const mended = backend.fault('dati_gruppo.php', { body: '{"error":"Manutenzione"}' })
     const page = await open('app', { ready: noShop })
     mended()
     await page.getByRole('button', { name: 'riprova' }).click()
     await home(page)
+    await saved(page)
 
-    backend.fault('dati_gruppo.php', { body: '<h1>Fatal error</h1>' })
-    for (const count of [3, 4]) {
+    for (const [i, body] of ['[]', '{"error":"Manutenzione"}', '<h1>Fatal error</h1>'].entries()) {
+      backend.fault('dati_gruppo.php', { body })
       await page.reload()
       await home(page)
-      await backend.waitFor('dati_gruppo.php', count)
+      await backend.waitFor('dati_gruppo.php', 3 + i)
     }
+  })
+
+  test('a home page that was lost is installed again', async ({ open, backend }) => {
+    const page = await open('app')
+    await page.evaluate(() => window.host?.files.remove('.tarvello/morvik/morvik/home.js'))
+    await page.reload()
+    await home(page)
+    expect(backend.called('zip.php')).toHaveLength(1)
   })
 
   test('a server that never answers holds up no start that has a saved configuration', async ({ open, backend }) => {
@@ -65,6 +87,7 @@ describe.concurrent('the installed app', () => {
     backend.fault(/./, {})
     await page.getByRole('button', { name: 'riprova' }).click()
     await home(page)
+    await saved(page)
     backend.fault(/./, { silent: true })
     await page.reload()
     await home(page)
@@ -113,13 +136,16 @@ describe.concurrent('the installed app', () => {
 })
 
 describe.concurrent('the web version', () => {
-  test('says so when the shop cannot be reached, and goes on when it can', async ({ open, backend }) => {
-    const mended = backend.fault('dati_gruppo.php', { status: 500, body: 'Fatal error' })
-    const page = await open('web', { ready: noShop })
-    mended()
-    await page.getByRole('button', { name: 'riprova' }).click()
-    await home(page)
-  })
+  test.for(['dati_gruppo.php', 'morvik/js/app.js', /it\.(lang\.)?json/])(
+    'says so when %s does not come, and goes on when it does',
+    async (name, { open, backend }) => {
+      const mended = backend.fault(name, { status: 500, body: 'Fatal error' })
+      const page = await open('web', { ready: noShop })
+      mended()
+      await page.getByRole('button', { name: 'riprova' }).click()
+      await home(page)
+    },
+  )
 
   test('opens its home without a theme or the latest texts', async ({ open, backend }) => {
     backend.fault('app_tema.css.php', { silent: true })
@@ -146,7 +172,7 @@ describe.concurrent('the web version', () => {
     await desktop.goto(backend.web('tarvello', 'x=1'))
     await desktop.getByRole('button', { name: 'Ordina ora' }).waitFor()
     expect(new URL(desktop.url()).search).toBe('?x=1&visione_web=1')
-    const box = await desktop.locator('#page-scroller').boundingBox()
+    const box = await desktop.locator('#content').boundingBox()
     expect([box?.x, box?.width]).toEqual([510, 900])
     await desktop.close()
   })

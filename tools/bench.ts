@@ -1,7 +1,7 @@
 import { chromium, type Page } from 'playwright-core'
 import { createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
-import { findBrowser } from './browser.mjs'
+import { hiddenBrowser } from './browser.mjs'
 import { buildAll } from './build'
 
 /** Times as ratios to an empty page in the same browser and run, so that runs on different machines compare. */
@@ -32,7 +32,7 @@ const openPage = (page: Page, url: string) =>
 await buildAll()
 const backend = await createBackend()
 const device = await createDevice({ service: backend.url })
-const browser = await chromium.launch({ executablePath: findBrowser() })
+const browser = await chromium.launch(hiddenBrowser())
 const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
 const home = () => page.locator('#home_container').waitFor()
 

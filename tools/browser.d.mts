@@ -1,1 +1,2 @@
 export function findBrowser(): string | undefined
+export function hiddenBrowser(): { executablePath: string | undefined; args: string[] }

@@ -19,3 +19,9 @@ export function findBrowser() {
     }
   })
 }
+
+/** For browsers without a window: the suggestions below the address bar are pages of their own, and cost as much as ours. */
+export const hiddenBrowser = () => ({
+  executablePath: findBrowser(),
+  args: ['--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup'],
+})

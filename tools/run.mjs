@@ -37,8 +37,11 @@ function installBrowser() {
 
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (major < 20 || (major === 20 && minor < 19)) stop('Lumenpass needs Node.js 20.19 or newer.')
-if (!packagesAreInstalled() && !shell('npm', ['ci', '--no-audit', '--no-fund']))
-  stop('The packages could not be installed: check the network and run "npm ci".')
+if (!packagesAreInstalled()) {
+  console.log('Installing the packages …')
+  if (!shell('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']))
+    stop('The packages could not be installed: check the network and run "npm ci".')
+}
 if (command !== 'build' && !findBrowser() && !installBrowser())
   stop('Please install Chromium (Debian: "sudo apt install chromium"), or name a browser of its family in CHROMIUM.')
 

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync } from 'node:fs'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createBackend } from '../backend/index'
@@ -19,26 +20,31 @@ await buildAll()
 const backend = await orFree(4100, port => createBackend({ port }))
 const device = await orFree(4200, port => createDevice({ port, service: backend.url }))
 
+const browser = findBrowser()
+const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
+const opens = browser && hasScreen && !process.env.CI
+
 console.log(`
   The demo shop "Tarvello" is open:
     installed app   ${device.url}
     web version     ${backend.web()}
     on a desktop    ${backend.web('tarvello', 'visione_web=1')}
-
+${opens ? '' : "\n  Open the addresses in a Chromium browser, in a window of a phone's size."}
   Stop with Ctrl+C.`)
 
-const browser = findBrowser()
-const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
-if (browser && hasScreen && !process.env.CI) {
+if (opens) {
   const profile = mkdtempSync(join(tmpdir(), 'lumenpass-browser-'))
-  const open = (url: string, name: string, position: string, ...more: string[]) =>
-    spawn(
-      browser,
-      [`--app=${url}`, PHONE, position, `--user-data-dir=${join(profile, name)}`, '--no-first-run', ...more],
-      {
-        stdio: 'ignore',
-      },
-    ).on('error', () => {})
-  open(device.url, 'app', '--window-position=80,40')
-  open(backend.web(), 'web', '--window-position=520,40', `--user-agent=${IPHONE}`)
-} else console.log("  Open the addresses in a Chromium browser, in a window of a phone's size.")
+  const open = (url: string, name: string, ...more: string[]) =>
+    spawn(browser, [`--app=${url}`, PHONE, `--user-data-dir=${join(profile, name)}`, '--no-first-run', ...more], {
+      stdio: 'ignore',
+    }).on('error', () => {})
+  const windows = [
+    open(device.url, 'app', '--window-position=80,40'),
+    open(backend.web(), 'web', '--window-position=520,40', `--user-agent=${IPHONE}`),
+  ]
+  process.once('SIGINT', async () => {
+    await Promise.all(windows.map(one => one.exitCode ?? one.signalCode ?? (one.kill() && once(one, 'exit'))))
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+    process.exit()
+  })
+}

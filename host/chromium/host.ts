@@ -7,8 +7,10 @@ import type { DeviceControls } from './types'
 const RECORD = 'device_record'
 
 function storedRecord(): Host['device'] {
-  const stored = localStorage.getItem(RECORD)
-  if (stored) return JSON.parse(stored)
+  try {
+    const stored = localStorage.getItem(RECORD)
+    if (stored) return JSON.parse(stored)
+  } catch {}
   return keepRecord({
     uuid: crypto.randomUUID(),
     platform: 'Android',
@@ -18,8 +20,11 @@ function storedRecord(): Host['device'] {
   })
 }
 
+/** A browser that refuses its storage still gets a device: the shell then says that it cannot start. */
 function keepRecord(record: Host['device']) {
-  localStorage.setItem(RECORD, JSON.stringify(record))
+  try {
+    localStorage.setItem(RECORD, JSON.stringify(record))
+  } catch {}
   return record
 }
 

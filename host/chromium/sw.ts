@@ -41,24 +41,22 @@ async function storedFile(path: string) {
 
 async function packaged(request: Request, path: string) {
   const cache = await caches.open(CACHE)
-  try {
-    const answer = await fetch(request)
-    if (answer.ok) await cache.put(path, answer.clone())
-    return answer
-  } catch (error) {
-    const kept = await cache.match(path)
-    if (kept) return kept
-    throw error
-  }
+  const answer = await fetch(request).catch(() => undefined)
+  if (!answer?.ok) return (await cache.match(path)) ?? answer ?? Response.error()
+  // A full device keeps no copy, but the page comes.
+  await cache.put(path, answer.clone()).catch(() => {})
+  return answer
 }
 
-self.addEventListener('install', event => (event as Extendable).waitUntil(keepShell().then(() => self.skipWaiting())))
+/** What could not be kept now is kept when it is next asked for. */
+const install = () => keepShell().catch(() => {})
+
+self.addEventListener('install', event => (event as Extendable).waitUntil(install().then(() => self.skipWaiting())))
 self.addEventListener('message', event => (event as Extendable).waitUntil(self.clients.claim()))
 self.addEventListener('fetch', event => {
-  const { request, respondWith } = event as Fetching
-  const { origin, pathname } = new URL(request.url)
-  if (origin !== self.location.origin || request.method !== 'GET') return
-  const answer = (made: Promise<Response>) => respondWith.call(event, made)
-  if (pathname.startsWith(FILES)) answer(storedFile(decodeURIComponent(pathname.slice(FILES.length))))
-  else if (PACKAGE.test(pathname)) answer(packaged(request, pathname))
+  const asked = event as Fetching
+  const { origin, pathname } = new URL(asked.request.url)
+  if (origin !== self.location.origin || asked.request.method !== 'GET') return
+  if (pathname.startsWith(FILES)) asked.respondWith(storedFile(decodeURIComponent(pathname.slice(FILES.length))))
+  else if (PACKAGE.test(pathname)) asked.respondWith(packaged(asked.request, pathname))
 })

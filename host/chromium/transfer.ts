@@ -1,12 +1,17 @@
 import { fileError } from '../paths'
 import type { FileError, TransferOptions, UploadResult } from '../types'
 
+/** Messages end up in logs, and a query may hold a secret. */
+const named = (url: string) => url.split('?', 1)[0]
+
 function answerError(url: string, status: number): FileError {
-  return fileError(status === 404 ? 'missing' : 'connection', `${url}: answer ${status}`, status)
+  return fileError(status === 404 ? 'missing' : 'connection', `${named(url)}: answer ${status}`, status)
 }
 
 function noAnswer(url: string, signal?: AbortSignal): FileError {
-  return signal?.aborted ? fileError('aborted', `${url}: stopped`) : fileError('connection', `${url}: no answer`)
+  return signal?.aborted
+    ? fileError('aborted', `${named(url)}: stopped`)
+    : fileError('connection', `${named(url)}: no answer`)
 }
 
 /** Hands the pieces of an answer to `write`, as they come. */

@@ -48,7 +48,7 @@ async function readDati(): Promise<Dati | undefined> {
   // Without its token the record is of no use: the device that protected it was another one.
   if (!stored.token) return undefined
   state.DATI = stored as Dati
-  if (inClear) await SALVA_DATI()
+  if (inClear) await SALVA_DATI().catch(console.warn)
   return state.DATI
 }
 

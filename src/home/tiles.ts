@@ -2,6 +2,7 @@ import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { getInnerW } from '../kernel/metrics'
 import { state } from '../kernel/state'
+import { option } from '../kernel/texts'
 import type { LinkRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 
@@ -10,9 +11,8 @@ export type CentralButton = LinkRecord & { ce?: number | string }
 const GAP = 5
 const HEIGHT: Record<string, number> = { small: 0.75, medium: 1, large: 1.25 }
 
-const option = (name: string) => state.GRUPPO?.opzioni[name]
 const listOption = <T>(name: string): T[] => {
-  const list = parseJson(String(option(name) ?? ''))
+  const list = parseJson(option(name))
   return list && typeof list === 'object' ? (Object.values(list) as T[]) : []
 }
 
@@ -21,14 +21,10 @@ export const homeTiles = () =>
   listOption<LinkRecord>(state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home').filter(Boolean)
 
 export const isMetro = () => (option('stile_home') || 'metro') === 'metro'
-export const columns = () => Math.max(2, Number.parseInt(String(option('num_colonne_home')), 10) || 2)
+export const columns = () => Math.max(2, Number.parseInt(option('num_colonne_home'), 10) || 2)
 
 /** Tiles of a row share the inner width, with a gap between them. */
-export function tileSize(
-  innerWidth = getInnerW(),
-  count = columns(),
-  size = String(option('size_pulsanti_home') ?? ''),
-) {
+export function tileSize(innerWidth = getInnerW(), count = columns(), size = option('size_pulsanti_home')) {
   const width = Math.floor((innerWidth - (count - 1) * GAP) / count) - 1
   return { width, height: width * (HEIGHT[size] ?? 1) }
 }

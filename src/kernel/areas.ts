@@ -1,5 +1,6 @@
 import type { Azione } from './actions'
 import { htmlAlert } from './dialogs'
+import { decoded } from './query'
 import { state } from './state'
 import type { AreaRecord, LinkRecord } from './types'
 import { isExecutable, parseJson } from './util'
@@ -41,12 +42,4 @@ export function url2Area({ url, url_ext, remoto, descrizione }: LinkRecord): Azi
   if (url === 'offerte.html') return { do: 'flyer' }
   if (url.includes('logout.html')) return { do: 'logout' }
   return { do: 'page', url, title: descrizione, remote: Number(remoto) === 1 }
-}
-
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
 }

@@ -66,7 +66,7 @@ test('the web version watches a window, and asks for a tap when the browser refu
   vi.useFakeTimers()
   const popup = { location: { href: 'about:blank' }, closed: false, close: vi.fn() }
   const open = vi.fn().mockReturnValue(popup)
-  vi.stubGlobal('window', { open })
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { open }))
   let flow = openBrowser(PAY)
   await vi.advanceTimersByTimeAsync(500)
   popup.location.href = `https://a.it/chiudi.html?data=${DATA}`
@@ -76,6 +76,14 @@ test('the web version watches a window, and asks for a tap when the browser refu
   expect(vi.getTimerCount()).toBe(0)
 
   popup.location.href = PAY
+  flow = openBrowser(PAY)
+  const told = (source: object) => Object.assign(new Event('message'), { source, data: { address: 'chiudi.html' } })
+  window.dispatchEvent(told({}))
+  await vi.advanceTimersByTimeAsync(500)
+  expect(vi.getTimerCount()).toBe(1)
+  window.dispatchEvent(told(popup))
+  expect(await flow).toBeNull()
+
   flow = openBrowser(PAY)
   popup.closed = true
   await vi.advanceTimersByTimeAsync(500)

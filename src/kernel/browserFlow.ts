@@ -3,13 +3,20 @@ import { ialert, iconfirm } from './dialogs'
 import { capitalize } from './format'
 import { host } from './host'
 import { controlla_connessione } from './http'
-import { type Value, webservice_componi } from './legacy'
+import { type LegacyFields, webservice_componi } from './legacy'
 import { parseUrl, qstring2array, urlToJson } from './query'
 import { l } from './texts'
 import { exception } from './util'
 
-/** What a finished flow answers: nothing, the query of its last address, or the record behind "?data=". */
-type Result = 'none' | 'query' | 'json'
+/** What a finished flow answers, as its caller asked for it. */
+type Results = {
+  /** Nothing; the whole last address when it belongs to the top-up or renewal of a card. */
+  none: string | undefined
+  /** The query of the last address. */
+  query: Record<string, string>
+  /** The record behind "?data=", or null. */
+  json: unknown
+}
 type Events = { start(address: string): void; exit(): void }
 
 const APP_OPTIONS = 'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi'
@@ -19,10 +26,10 @@ const WEB_OPTIONS = 'width=450px,height=500px,top=100px,left=300px'
  * Opens a server page and follows it to its end: "chiudi.html" for done, "annulla.html" for cancelled. Closing the
  * window is a cancel too.
  */
-export function browser(
+export function browser<R extends keyof Results = 'none'>(
   url: string,
-  { options, result = 'none' }: { options?: string; result?: Result } = {},
-): Promise<unknown> {
+  { options, result }: { options?: string; result?: R } = {},
+): Promise<Results[R]> {
   const flow = new Promise<unknown>((resolve, reject) => {
     if (!/^https?:$/.test(parseUrl(url, document.baseURI)?.protocol ?? '')) {
       reject(exception(l.servizio_non_disponibile))
@@ -58,33 +65,40 @@ export function browser(
         reject(exception(l.operation_canceled))
       },
     }
-    const app = host()
-    const opening = app
-      ? app.browser.open(url, options ?? APP_OPTIONS, events)
-      : openPopup(url, options ?? WEB_OPTIONS, events)
-    Promise.resolve(opening).then(found => {
+    open(url, options, events).then(found => {
       opened = found
       if (!found) events.exit()
       // The first page may have been the last one.
       else if (ended) found.close()
-    })
+    }, reject)
   })
   // Who only shows a page does not care how it ends.
   flow.catch(() => {})
-  return flow
+  return flow as Promise<Results[R]>
 }
 
-function success(address: string, result: Result): unknown {
+function success(address: string, result?: keyof Results): unknown {
   if (address.includes('ricaricard')) return address
   if (result === 'json') return urlToJson(address)
   return result === 'query' ? qstring2array(address) : undefined
 }
 
 /** Browsers only open a window soon after a tap; when the tap was too long ago, the user is asked for another. */
-async function openPopup(url: string, options: string, { start, exit }: Events): Promise<BrowserWindow | null> {
-  const open = () => window.open(url, '_blank', options)
-  const popup = open() ?? ((await iconfirm(`${capitalize(l.continua)}?`)).answer === 1 ? open() : null)
+async function open(url: string, options: string | undefined, events: Events): Promise<BrowserWindow | null> {
+  const app = host()
+  const attempt = () =>
+    app ? app.browser.open(url, options ?? APP_OPTIONS, events) : openPopup(url, options ?? WEB_OPTIONS, events)
+  return attempt() ?? ((await iconfirm(`${capitalize(l.continua)}?`)).answer === 1 ? attempt() : null)
+}
+
+/** The address of a page of another origin cannot be read, but the page may tell it. */
+function openPopup(url: string, options: string, { start, exit }: Events): BrowserWindow | null {
+  const popup = window.open(url, '_blank', options)
   if (!popup) return null
+  const listen = ({ source, data }: MessageEvent) => {
+    if (source === popup && typeof data?.address === 'string') start(data.address)
+  }
+  window.addEventListener('message', listen)
   const poll = setInterval(() => {
     if (popup.closed) return exit()
     try {
@@ -96,16 +110,17 @@ async function openPopup(url: string, options: string, { start, exit }: Events):
   return {
     close() {
       clearInterval(poll)
+      window.removeEventListener('message', listen)
       popup.close()
     },
   }
 }
 
-export const openBrowser = (url: string, options?: string) => browser(url, { options, result: 'json' })
+export const openBrowser = <T = unknown>(url: string, options?: string) =>
+  browser(url, { options, result: 'json' }) as Promise<T | null>
 
 /** Shows a page of a legacy service. */
-export const openService = (service: string, fields?: Record<string, Value>) =>
-  browser(webservice_componi(service, fields))
+export const openService = (service: string, fields?: LegacyFields) => browser(webservice_componi(service, fields))
 
 const OUTSIDE = /^(https?|tel|mailto|sms|geo|maps|market|itms-apps|whatsapp):/i
 

@@ -1,4 +1,4 @@
-import { defineComponent, onMounted, ref, shallowReactive } from 'vue'
+import { defineComponent, nextTick, onBeforeUnmount, onMounted, ref, shallowReactive, watch } from 'vue'
 import { capitalize } from './format'
 import { Markup } from './markup'
 import { l } from './texts'
@@ -64,30 +64,47 @@ export async function iprompt(
   return button === 0 ? { buttonIndex: 1, input1: text ?? '' } : { buttonIndex: 2 }
 }
 
-const withBreaks = (text: string) => text.replaceAll('\n', '<br>')
+const withBreaks = (text: unknown) => String(text ?? '').replaceAll('\n', '<br>')
 
-/** Opens a native dialog element, which lies above everything else and keeps the focus inside. */
-function modal(element: HTMLDialogElement | undefined) {
-  if (element && !element.open) element.showModal()
+/** A native dialog lies above everything else, keeps the focus inside, and gives it back when it closes. */
+function useModal() {
+  const box = ref<HTMLDialogElement>()
+  onMounted(() => box.value?.showModal())
+  onBeforeUnmount(() => box.value?.close())
+  return box
 }
 
 const DialogBox = defineComponent({
   props: { dialog: { type: Object as () => Dialog, required: true } },
   setup({ dialog }) {
-    const box = ref<HTMLDialogElement>()
+    const box = useModal()
     const text = ref('')
-    onMounted(() => modal(box.value))
+    let pressedOutside = false
     const tap = (button: number) => dialog.end({ button, text: text.value })
+    // A panel that opens later comes to lie under the dialog all the same.
+    watch(
+      () => panel.shown,
+      async () => {
+        await nextTick()
+        box.value?.close()
+        box.value?.showModal()
+      },
+    )
     return () => (
       <dialog
         ref={box}
         class="dialog"
         aria-labelledby={`dialog-${dialog.id}`}
+        aria-describedby={`dialog-text-${dialog.id}`}
         onCancel={event => {
           event.preventDefault()
           dialog.end({})
         }}
-        onClick={event => event.target === box.value && dialog.end({})}
+        // The end of a text selection is no tap outside.
+        onPointerdown={event => {
+          pressedOutside = event.target === box.value
+        }}
+        onClick={event => pressedOutside && event.target === box.value && dialog.end({})}
       >
         <form
           class="dialog-card"
@@ -97,12 +114,14 @@ const DialogBox = defineComponent({
           }}
         >
           {dialog.icon && <i class="fa fa-exclamation-triangle dialog-icon" />}
-          <h2 id={`dialog-${dialog.id}`}>{dialog.title}</h2>
-          <Markup text={withBreaks(dialog.message)} class="dialog-text" />
+          {dialog.title && <h2 id={`dialog-${dialog.id}`}>{dialog.title}</h2>}
+          <Markup {...{ id: `dialog-text-${dialog.id}` }} text={withBreaks(dialog.message)} class="dialog-text" />
           {dialog.input && (
             <input
               type="text"
               autocapitalize="off"
+              autofocus
+              aria-labelledby={`dialog-text-${dialog.id}`}
               value={text.value}
               onInput={event => {
                 text.value = (event.target as HTMLInputElement).value
@@ -113,7 +132,7 @@ const DialogBox = defineComponent({
             {dialog.buttons.map((name, i) => (
               <button
                 type={i ? 'button' : 'submit'}
-                class={i ? 'pulsante secondario' : 'pulsante'}
+                class={i ? 'pulsante secondario btn btn-danger' : 'pulsante colore_pulsante'}
                 onClick={i ? () => tap(i) : undefined}
               >
                 {name}
@@ -141,32 +160,44 @@ export function htmlAlertClose() {
   panel.shown = undefined
 }
 
+function closePanel(closed: Panel) {
+  htmlAlertClose()
+  closed.closed()
+}
+
 /** What the device's back button does to a dialog or panel on screen. Answers whether there was one. */
 export function dismissDialog(): boolean {
   const dialog = queue.at(0)
   const { shown } = panel
   if (dialog) dialog.end({})
-  else if (shown && shown.button !== false) {
-    htmlAlertClose()
-    shown.closed()
-  }
+  else if (shown && shown.button !== false) closePanel(shown)
   return !!(dialog || shown)
 }
 
 const PanelBox = defineComponent({
   props: { panel: { type: Object as () => Panel, required: true } },
   setup(props) {
-    const box = ref<HTMLDialogElement>()
-    onMounted(() => modal(box.value))
+    const box = useModal()
     const close = (event: Event) => {
       const button = (event.target as Element).closest?.('.pulsante')
       if (!button || /nojs/.test(button.className)) return
-      htmlAlertClose()
-      props.panel.closed()
+      closePanel(props.panel)
     }
     return () => (
-      <dialog ref={box} id="htmlAlert" onCancel={event => event.preventDefault()} onClick={close}>
-        <div id="htmlAlertScroll">
+      <dialog
+        ref={box}
+        id="htmlAlert"
+        aria-labelledby="htmlAlertContent"
+        onCancel={event => {
+          event.preventDefault()
+          dismissDialog()
+        }}
+        // Browsers let nobody hold a dialog open against a second press of Escape.
+        onClose={() => panel.shown === props.panel && box.value?.showModal()}
+        onClick={close}
+      >
+        {/* Else the focus would go to the first link and take a long text down to it. */}
+        <div id="htmlAlertScroll" tabindex={0} {...{ autofocus: true }}>
           <Markup {...{ id: 'htmlAlertContent' }} text={props.panel.markup} />
         </div>
         {props.panel.button !== false && (

@@ -30,5 +30,9 @@ export const StoreGroupsStyle = { material: 1, noBorder: 2 } as const
 export const BookingTimeSlotRuleType = { repeated: 0, occasional: 1, repeatedExclusion: 2 } as const
 
 export const ProductStyle = {
+  BorderType: { none: 0, dashed: 2 },
+  ImagePosition: { right: 0, left: 1, top: 2 },
   PriceViewType: { atTheEndOfTheWrapper: 0, atTheEndOfTheDescription: 1 },
+  WrapperType: { blank: 0, floating: 1 },
+  LabelsAlignment: { blank: 0, floating: 1 },
 } as const

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { TransferOptions } from '../../host/types'
 import { testHost, testServer } from './testHost'
 
 const CARD = '.lumenpass2015/cards/card_0'
@@ -59,6 +60,28 @@ test('a picture comes from the device while its marker is there, also after a re
   expect(second.backup_path(remote)).toBe(remote)
   expect(stored.has(`${CARD}/downloads/header.png`)).toBe(true)
   await server.close()
+})
+
+test('a picture of the camera is copied, sent and shown on its way', async () => {
+  const files = await start({ 'camera/1.jpg': 'photo' })
+  const { ProgressCircle } = await import('./progress')
+  const circle = () => ProgressCircle({ id: 'photo' }, {} as never) as { props: object } | null
+  const seen: unknown[] = []
+  const upload = vi.fn(async (_path: string, _url: string, options?: TransferOptions) => {
+    options?.progress?.(1)
+    seen.push(circle())
+    options?.progress?.(1, 4)
+    seen.push(circle()?.props)
+    throw new Error('lost')
+  })
+  Object.assign(window.host?.files ?? {}, { upload })
+  await files.file_copia('file://camera/1.jpg', 'chat/1.jpg')
+  expect(stored.get(`${CARD}/chat/1.jpg`)).toBe('photo')
+  await expect(files.file_upload('chat/1.jpg', 'http://localhost/', { circle: 'photo' })).rejects.toThrow('lost')
+  expect(upload.mock.calls[0][0]).toBe(`${CARD}/chat/1.jpg`)
+  expect(seen).toEqual([null, expect.objectContaining({ 'aria-valuenow': 25 })])
+  expect(circle()).toBeNull()
+  await expect(files.file_copia('file://../1.jpg', 'chat/1.jpg')).rejects.toMatchObject({ code: 'refused' })
 })
 
 test('deleting takes the marker along, also of a file that is missing', async () => {

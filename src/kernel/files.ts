@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { checkname, safePath } from '../../host/paths'
 import type { FileError, TransferOptions, UploadResult } from '../../host/types'
 import { device, host } from './host'
+import { progress_circle } from './progress'
 import { state } from './state'
 import { readKey } from './storage'
 
@@ -15,6 +16,12 @@ export const cardFolder = () => `${appRoot()}/cards/card_${state.CARD_INDEX}`
 function place(name: string, root: Root = 'no', ...known: Root[]): string {
   return `${folderOf(root, known)}/${safePath(name)}`
 }
+
+const FILE = 'file://'
+
+/** A file of the device, as the camera and `file_download` name it, or one of the app's folders. */
+const source = (name: string, root?: Root) =>
+  name.startsWith(FILE) ? safePath(name.slice(FILE.length)) : place(name, root)
 
 function folderOf(root: Root, known: Root[]): string {
   if (root === 'no') return cardFolder()
@@ -70,7 +77,7 @@ export async function file_append(name: string, text: string, root?: Root): Prom
 }
 
 export async function file_leggi(name: string, root?: Root): Promise<string> {
-  return device().files.read(place(name, root))
+  return device().files.read(source(name, root))
 }
 
 /** How many files and folders a folder holds; a missing folder is made. */
@@ -85,29 +92,48 @@ export async function file_sposta(name: string, to: string, root?: Root): Promis
 }
 
 export async function file_copia(name: string, to: string, root?: Root): Promise<void> {
-  await device().files.copy(place(name, root), place(to, root))
+  await device().files.copy(source(name, root), place(to, root))
 }
 
-/** Leaves the completion marker beside the file, unless `no_check` is set. Answers the file's path on the device. */
+type Transfer = TransferOptions & {
+  root?: Root
+  /** Shows how far the transfer is in the `ProgressCircle` of this id. */
+  circle?: string
+}
+
+async function withCircle<T>(
+  { circle, ...options }: TransferOptions & { circle?: string },
+  transfer: (options: TransferOptions) => Promise<T>,
+): Promise<T> {
+  if (!circle) return transfer(options)
+  const progress = (loaded: number, total?: number) => {
+    progress_circle(circle, loaded, total)
+    options.progress?.(loaded, total)
+  }
+  return transfer({ ...options, progress }).finally(() => progress_circle(circle, 1, 1))
+}
+
+/** Leaves the completion marker beside the file, unless `no_check` is set. Answers the file for the other operations. */
 export async function file_download(
   url: string,
   name: string,
-  { no_check = false, root, ...transfer }: TransferOptions & { no_check?: boolean; root?: Root } = {},
+  { no_check = false, root, ...options }: Transfer & { no_check?: boolean } = {},
 ): Promise<string> {
   const path = place(name, root, 'ext', 'card')
-  await device().files.download(url.replace(' ', '%20'), path, transfer)
+  await withCircle(options, transfer => device().files.download(url.replace(' ', '%20'), path, transfer))
   // Without its marker the file counts as absent and is fetched again.
   if (!no_check) await write(checkname(path), 'ok').catch(console.warn)
-  return path
+  return FILE + path
 }
 
 /** The web version has no files: it sends nothing and answers nothing. */
 export async function file_upload(
   name: string,
   url: string,
-  { root, type = 'image/jpeg', ...transfer }: TransferOptions & { root?: Root; type?: string } = {},
+  { root, type = 'image/jpeg', ...options }: Transfer & { type?: string } = {},
 ): Promise<UploadResult | undefined> {
-  return host()?.files.upload(place(name, root), url, { type, ...transfer })
+  const files = host()?.files
+  return files && withCircle(options, transfer => files.upload(source(name, root), url, { type, ...transfer }))
 }
 
 /** Removes the file and, unless `no_check` is set, its completion marker. */
@@ -124,9 +150,11 @@ export async function file_cancella(
 /** Removes a folder with everything in it. */
 export async function svuota_cartella(name: string, root?: Root): Promise<void> {
   const path = place(name, root, 'ext')
-  await device().files.remove(path)
   for (const marker of [...markers]) if (marker.startsWith(`${path}/`)) markers.delete(marker)
+  await device().files.remove(path)
 }
+
+export { checkname }
 
 /** The last name of an address, without its query. */
 export const basename = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('?')[0]

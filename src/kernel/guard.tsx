@@ -28,3 +28,11 @@ export const Pulsante = defineComponent({
       )
   },
 })
+
+/** Marks a field as wrong until it gets the focus, and brings its label into view; with 1, takes the mark away. */
+export function inputWarn(input: HTMLElement, hide?: 1) {
+  input.classList.toggle('inputWarn', !hide)
+  if (hide) return
+  document.getElementById(`${input.id}_label`)?.scrollIntoView()
+  input.addEventListener('focus', () => inputWarn(input, 1), { once: true })
+}

@@ -49,6 +49,8 @@ test('failures are null, or a record', async () => {
   answer = [500, 'broken']
   expect(await ask()).toBeNull()
   await expect(http.asincrono(server.root)).rejects.toEqual({ status: 500, responseText: 'broken' })
+  answer = 'null'
+  expect(await ask({ json: true })).toBeNull()
   answer = 'unexisting_customer'
   expect(await ask({ json: true })).toBeNull()
   const json = http.asincrono(server.root, { json: true })
@@ -107,6 +109,25 @@ test('the sign-in page of a network never becomes the copy', async () => {
   expect(record.responseJSON).toEqual({ a: 1 })
   expect(await ask({ backup: 1 })).toBe(answer)
   expect([...stored.values()]).toEqual(['{"a":1}'])
+})
+
+test('an empty answer is never kept, nor what a customer was told who has left since', async () => {
+  const { state } = await import('./state')
+  await ask({ backup: 1 })
+  await written()
+  answer = ''
+  expect(await ask({ backup: 1 })).toBeNull()
+  stored.set(COPY, '')
+  answer = 'due'
+  expect(await ask({ backup: 2 })).toBe('due')
+  expect(stored.get(COPY)).toBe('due')
+
+  Object.assign(state, { LOGIN: true, DATI: { token: 'anna' } })
+  answer = 'for Anna'
+  const asked = ask({ backup: 1 })
+  Object.assign(state, { LOGIN: false, DATI: null })
+  expect(await asked).toBe('for Anna')
+  expect(stored.get(COPY)).toBe('due')
 })
 
 test('without a copy there is nothing offline; the web version keeps none', async () => {

@@ -1,9 +1,8 @@
 import { env } from './env'
 import { basename, file_leggi, file_scrivi } from './files'
-import { checkJSON } from './format'
 import { host } from './host'
 import { state } from './state'
-import type { RequestRecord } from './types'
+import type { JsonRecord, RequestRecord } from './types'
 import { parseJson } from './util'
 
 /**
@@ -53,51 +52,55 @@ async function send(address: string, options: RequestOptions): Promise<RequestRe
   return json ? withJson(record) : record
 }
 
-function withJson(record: RequestRecord): RequestRecord {
+function withJson(record: RequestRecord): JsonRecord {
   const responseJSON = parseJson(record.responseText)
-  if (responseJSON === undefined) throw record
+  if (responseJSON === undefined || responseJSON === null) throw record
   return { ...record, responseJSON }
+}
+
+const isRemote = (address: string) => /^https?:/i.test(address)
+
+async function readFile(name: string, json = false): Promise<RequestRecord> {
+  const record = { status: 200, responseText: await file_leggi(name).catch(() => '') }
+  if (!record.responseText) throw { ...NO_ANSWER }
+  return json ? withJson(record) : record
 }
 
 const copyOf = (address: string) => `downloads/${basename(address.split('?')[0])}`
 
-async function readFile(name: string, json = false): Promise<RequestRecord> {
-  const responseText = await file_leggi(name).catch(() => {
-    throw NO_ANSWER
-  })
-  return { status: 200, responseText, ...(json && { responseJSON: parseJson(responseText) }) }
-}
+/** An empty answer says nothing, and no service that is kept answers with a page: public networks do. */
+const isWorthKeeping = (text: string) => text !== '' && !/^\s*</.test(text)
 
-/** No service that is kept answers with a page: that is the sign-in of a public network. */
-function keep(address: string, { responseText }: RequestRecord, json?: boolean) {
-  if (json ? checkJSON(responseText) : !/^\s*</.test(responseText))
-    file_scrivi(copyOf(address), responseText).catch(console.warn)
-}
+const customer = () => (state.LOGIN ? state.DATI?.token : undefined)
 
-function download_backup(address: string, json?: boolean) {
-  send(address, { json }).then(
-    record => keep(address, record, json),
-    () => {},
-  )
+async function sendAndKeep(address: string, options: RequestOptions): Promise<RequestRecord> {
+  const asking = customer()
+  const record = await send(address, options)
+  // What a customer was told is not for the one who signs in next.
+  const isOurs = !asking || asking === customer()
+  if (isOurs && isWorthKeeping(record.responseText))
+    file_scrivi(copyOf(address), record.responseText).catch(console.warn)
+  return record
 }
 
 /** Rejects with a request record too. An address without a scheme is a file of the card's folder. */
+export function asincrono<T>(address: string, options: RequestOptions & { json: true }): Promise<JsonRecord<T>>
+export function asincrono(address: string, options?: RequestOptions): Promise<RequestRecord>
 export async function asincrono(address: string, options: RequestOptions = {}): Promise<RequestRecord> {
   const { json } = options
-  if (!/^https?:/i.test(address)) return readFile(address, json)
+  if (!isRemote(address)) return readFile(address, json)
   const backup = host() ? (options.backup ?? 0) : 0
+  if (!backup) return send(address, options)
   if (backup >= 2) {
     const copy = await readFile(copyOf(address), json).catch(() => undefined)
     if (copy) {
       // After the caller has worked with the copy.
-      if (backup === 3) setTimeout(download_backup, 0, address, json)
+      if (backup === 3) setTimeout(() => sendAndKeep(address, { json }).catch(() => {}))
       return copy
     }
   }
   try {
-    const record = await send(address, options)
-    if (backup) keep(address, record, json)
-    return record
+    return await sendAndKeep(address, options)
   } catch (failure) {
     if (backup === 1) return readFile(copyOf(address), json)
     throw failure
@@ -109,14 +112,15 @@ export async function sincrono(
   address: string,
   { quiet = false, ...options }: RequestOptions & { quiet?: boolean } = {},
 ): Promise<string | null> {
-  if (!quiet) state.waiting++
+  const isWaiting = !quiet && isRemote(address)
+  if (isWaiting) state.waiting++
   try {
     return (await asincrono(address, options)).responseText || null
   } catch (failure) {
     const { status, responseText } = failure as RequestRecord
     return (env.DEBUG_MODE && status === 200 && responseText) || null
   } finally {
-    if (!quiet) state.waiting--
+    if (isWaiting) state.waiting--
   }
 }
 

@@ -11,15 +11,14 @@ import { emit } from './signals'
 import { state } from './state'
 import { readKey, removeKey, writeKey } from './storage'
 import { l } from './texts'
-import { deepClone, exception, parseJson } from './util'
+import { exception, parseJson, wellFormed } from './util'
 
-type Fields = Record<string, unknown>
 type Options = { zeltoToken?: string; timeout?: number }
-export type Reply<T> = { data: T; message?: string; [field: string]: unknown }
+export type Reply<T> = { data: T; message?: string; status?: number | string }
 
 const OVERRIDE = 'OVERRIDE_ZELTO_SERVER_URL'
 
-/** Chosen by the first call, and again after the server has named another one. */
+/** Chosen when first needed, and again after the server has named another one. */
 let base: string | undefined
 
 /** The customer's token goes to the server of the build and to the maker's domain only. */
@@ -49,6 +48,9 @@ function chooseBase(): string {
   return chosen
 }
 
+/** The address that JSON API calls go to. */
+export const zeltoServerBaseUrl = () => (base ??= chooseBase())
+
 /** The server can move this device to another JSON API; without an address it moves back. */
 export function handleCanaryOverride(url?: string | null) {
   const before = readKey(OVERRIDE) || null
@@ -61,7 +63,7 @@ export function handleCanaryOverride(url?: string | null) {
   emit('serverChanged')
 }
 
-function commonFields(): Fields {
+function commonFields(): Record<string, unknown> {
   const customerToken = (state.TOTEM_CONFIG.customer || (state.LOGIN ? state.DATI : undefined))?.token
   return {
     appName: state.NOME_APP,
@@ -89,13 +91,14 @@ function formPairs(key: string, value: unknown): [string, string][] {
 async function call<T>(
   method: string,
   path: string,
-  fields: Fields = {},
+  fields: object = {},
   { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000 }: Options = {},
 ): Promise<Reply<T>> {
-  base ??= chooseBase()
   const absolute = /^(https?)?:\/\//.test(path)
-  const all = deepClone({ ...fields, ...commonFields() })
-  let url = absolute ? path : `${base}/${path}`
+  const all: Record<string, unknown> = JSON.parse(JSON.stringify({ ...fields, ...commonFields() }), (_, value) =>
+    typeof value === 'string' ? wellFormed(value) : value,
+  )
+  let url = absolute ? path : `${zeltoServerBaseUrl()}/${path}`
   const add = (query: string) => {
     if (query) url += (url.includes('?') ? '&' : '?') + query
   }
@@ -136,7 +139,7 @@ async function call<T>(
   throw exception(message, status, data || undefined, { httpStatus })
 }
 
-type Verb = <T = unknown>(path: string, fields?: Fields, options?: Options) => Promise<Reply<T>>
+type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>
 
 /** All four reject with an exception record. */
 export const zeltoServerGet: Verb = (path, fields, options) => call('GET', path, fields, options)

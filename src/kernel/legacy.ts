@@ -2,16 +2,20 @@ import { env } from './env'
 import { asincrono, type RequestOptions, sincrono } from './http'
 import { device_platform, device_uuid } from './identity'
 import { state } from './state'
-import type { RequestRecord } from './types'
+import type { JsonRecord, RequestRecord } from './types'
+import { wellFormed } from './util'
 
-export type Value = string | number | boolean | null | undefined
+type Value = string | number | boolean | null | undefined
+export type LegacyFields = Record<string, Value>
+
+const encoded = (value: Value) => encodeURIComponent(wellFormed(String(value ?? '')))
 
 /**
  * The address of a legacy service with the parameters that every call carries. Each value is encoded here, once; a
  * field that is undefined is left out. `service` may bring a query of its own.
  */
-export function webservice_componi(service: string, fields: Record<string, Value> = {}): string {
-  const common: Record<string, Value> = {
+export function webservice_componi(service: string, fields: LegacyFields = {}): string {
+  const common: LegacyFields = {
     pid: state.GRUPPO?.pid ?? '',
     area_clienti: state.AREA_CLIENTI,
     app_nome: state.NOME_APP,
@@ -23,21 +27,28 @@ export function webservice_componi(service: string, fields: Record<string, Value
   }
   const query = [...Object.entries(fields), ...Object.entries(common)]
     .filter(([, value]) => value !== undefined)
-    .map(([key, value]) => `${key}=${encodeURIComponent(value ?? '')}`)
+    .map(([key, value]) => `${encoded(key)}=${encoded(value)}`)
   return `${env.WEBSERVICE_ROOT}${service}${service.includes('?') ? '&' : '?'}${query.join('&')}`
 }
 
 /** The answer's text, or null for every failure; the user waits meanwhile. */
 export const webservice = (
   service: string,
-  fields?: Record<string, Value>,
+  fields?: LegacyFields,
   options?: RequestOptions & { quiet?: boolean },
 ): Promise<string | null> => sincrono(webservice_componi(service, fields), options)
 
 /** Rejects with a request record, which holds the text of an answer that should have been JSON. */
-export const webserviceAsync = <T = unknown>(
+export function webserviceAsync<T = unknown>(
   service: string,
-  fields?: Record<string, Value>,
+  fields: LegacyFields | undefined,
+  options: RequestOptions & { json: true },
+): Promise<JsonRecord<T>>
+export function webserviceAsync(
+  service: string,
+  fields?: LegacyFields,
   options?: RequestOptions,
-): Promise<RequestRecord & { responseJSON?: T }> =>
-  asincrono(webservice_componi(service, fields), options) as Promise<RequestRecord & { responseJSON?: T }>
+): Promise<RequestRecord>
+export async function webserviceAsync(service: string, fields?: LegacyFields, options?: RequestOptions) {
+  return asincrono(webservice_componi(service, fields), options)
+}

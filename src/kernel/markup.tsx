@@ -52,9 +52,9 @@ function keepAction(element: Element) {
   element.removeAttribute('data-azione')
   if (azione) element.setAttribute('data-azione', JSON.stringify(azione))
   // A real address would leave the app: the tap goes through the action alone.
-  if (href !== null) {
-    element.removeAttribute('href')
-    element.setAttribute('role', 'link')
+  element.removeAttribute('href')
+  if ((azione || element.classList.contains('pulsante')) && element.localName !== 'button') {
+    element.setAttribute('role', href === null ? 'button' : 'link')
     element.setAttribute('tabindex', '0')
   }
 }
@@ -86,7 +86,9 @@ export const Markup = defineComponent({
     h(props.tag, {
       innerHTML: clean(props.text),
       onClick: runActionOf,
-      onKeydown: (event: KeyboardEvent) => event.key === 'Enter' && runActionOf(event),
+      onKeydown: ({ key, target }: KeyboardEvent) => {
+        if (key === 'Enter' && target instanceof HTMLElement && target.matches('[role][tabindex]')) target.click()
+      },
     }),
 })
 

@@ -5,8 +5,17 @@ const afterFirst = (text: string, mark: string) => {
   return at < 0 ? '' : text.slice(at + mark.length)
 }
 
+/** A lone "%" is no code and stays. */
+export function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
 /** The query of an address. Values stay encoded; the record has no prototype, since any link can name its keys. */
-export function qstring2array(url: string): Record<string, string> {
+export function qstring2array(url = location.href): Record<string, string> {
   const map: Record<string, string> = Object.create(null)
   const query = afterFirst(url, '?')
   if (!query) return map
@@ -25,7 +34,7 @@ export const array2qstring = (map: Record<string, unknown>) =>
     .join('&')
 
 /** The page address of a record whose `azione` names the page and whose other fields are its parameters. */
-export function buildActionUrl({ azione, ...fields }: { azione: string; [field: string]: unknown }): string {
+export function buildActionUrl<A extends { azione: string }>({ azione, ...fields }: A): string {
   const query = Object.entries(fields).map(([key, value]) => `${key}=${value}`)
   return query.length ? `${azione}?${query.join('&')}` : azione
 }

@@ -148,6 +148,9 @@ test('the error log keeps what has not arrived, and no secrets', async () => {
   expect(readKey('error')).toBe('new - c.js:9')
   for (let i = 0; i < 300; i++) DOMErrorHandler(i, 'c.js', 9)
   expect(readKey('error')?.split('\n')).toHaveLength(200)
+  DOMErrorHandler({ status: 500, responseText: '{"token":"anna"}' })
+  DOMErrorHandler({ status: 49, message: 'expired', data: { token: 'anna' } })
+  expect(readKey('error')?.split('\n').slice(-2)).toEqual(['no answer 500 - :', 'expired 49 - :'])
 })
 
 test('local values', () => {

@@ -15,7 +15,8 @@ export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[
   const list = (listeners[name] ??= [] as never)
   list.push(handler)
   return () => {
-    list.splice(list.indexOf(handler), 1)
+    const at = list.indexOf(handler)
+    if (at >= 0) list.splice(at, 1)
   }
 }
 

@@ -40,7 +40,11 @@ const initial = () => ({
   LINGUA: {} as Record<string, string>,
   LINGUE: {} as Record<string, Record<string, string>>,
   CARRELLO: structuredClone(CARRELLO_DEFAULT),
-  TOTEM_CONFIG: {} as { customer?: { token?: string }; settings?: Record<string, unknown>; [field: string]: unknown },
+  TOTEM_CONFIG: {} as {
+    customer?: { token?: string } | null
+    settings?: Record<string, unknown>
+    [field: string]: unknown
+  },
   PIN_INSERITO: false,
   /** True once the home page has shown for the first time in this run. */
   LOAD_COMPLETE: false,

@@ -33,10 +33,7 @@ export function setLocalStorageItem(key: string, value: unknown) {
   writeKey(expandLocalStorageKey(key), JSON.stringify(value))
 }
 
-export function getLocalStorageItem<T = unknown>(key: string): T | undefined {
-  const text = readKey(expandLocalStorageKey(key))
-  return text === null ? undefined : (parseJson(text) as T | undefined)
-}
+export const getLocalStorageItem = <T = unknown>(key: string) => parseJson<T>(readKey(expandLocalStorageKey(key)))
 
 /** A number that this device has not given out before; 0 when nothing can be kept. */
 export function localStorage_progressivo(): number {

@@ -15,6 +15,9 @@ export function getComposedString(text?: string, ...values: unknown[]): string {
 
 export const LocalizationHelper = { getComposedString }
 
+/** An option of the shop as text: "" when it is not set, "1" when it is switched on. */
+export const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? '')
+
 /** The shop's currency as markup and as text. */
-export const getCurrencyHtml = () => (state.GRUPPO ? state.GRUPPO.opzioni.valuta_html : '&euro;') as string | undefined
-export const getCurrencyLabel = () => (state.GRUPPO ? state.GRUPPO.opzioni.valuta : '€') as string | undefined
+export const getCurrencyHtml = () => (state.GRUPPO ? option('valuta_html') : '&euro;')
+export const getCurrencyLabel = () => (state.GRUPPO ? option('valuta') : '€')

@@ -1,7 +1,7 @@
 /** Records that several features share, with the fields that the app reads. */
 
 /** The signed-in customer, as the sign-in service answers it. */
-export interface Dati {
+export type Dati = {
   token: string
   codice_chiaro: string
   codice_scuro?: string
@@ -18,11 +18,10 @@ export interface Dati {
   consentHasExpired?: boolean
   handleExpiredConsent?: boolean
   pin_avvio_richiesto?: boolean
-  [field: string]: unknown
 }
 
 /** The summary of a customer that the wallet file keeps. */
-export interface Cliente {
+export type Cliente = {
   nome?: string
   cognome?: string
   numero_chiaro?: string
@@ -37,14 +36,13 @@ export interface Cliente {
 }
 
 /** One shop's card in the wallet file. A removed card is an empty entry. */
-export interface CardEntry {
+export type CardEntry = {
   pid?: string
   negozio?: string
   area_clienti?: string
   nome_app?: string
   custom_url_scheme?: string
   cliente?: Cliente
-  [field: string]: unknown
 }
 
 /** Options are nearly all texts; a missing one reads as not set. */
@@ -53,14 +51,14 @@ export type Opzioni = {
   [option: string]: unknown
 }
 
-export interface AreaRecord {
+export type AreaRecord = {
   enable_in_app?: number | string
   enable_in_web_app?: number | string
   errorMessage?: Record<string, string>
 }
 
 /** The shop configuration: everything the app shows and allows follows from it. */
-export interface Gruppo {
+export type Gruppo = {
   pid: string
   nome_gruppo: string
   lingua: string
@@ -79,7 +77,7 @@ export interface Gruppo {
 }
 
 /** A home tile, or another entry of the shop configuration that leads somewhere. */
-export interface LinkRecord {
+export type LinkRecord = {
   url?: string
   url_ext?: string
   descrizione?: string
@@ -88,15 +86,17 @@ export interface LinkRecord {
   colore?: string
 }
 
-/** What a request gives back. `responseJSON` is there only when JSON was asked for and came. */
-export interface RequestRecord {
+/** What a request gives back; the status is 0 when no answer came. */
+export type RequestRecord = {
   status: number
   responseText: string
-  responseJSON?: unknown
 }
 
+/** The answer to a request that asked for JSON. */
+export type JsonRecord<T = unknown> = RequestRecord & { responseJSON: T }
+
 /** The one failure value of the newer code. */
-export interface ExceptionRecord {
+export type ExceptionRecord = {
   message?: string
   status?: number | string
   data?: unknown
@@ -104,20 +104,15 @@ export interface ExceptionRecord {
   [extra: string]: unknown
 }
 
-export interface PageEntry {
+export type PageEntry = {
   url: string
   titolo?: string
   requestObject?: Record<string, unknown>
-  /** What a modal view above this entry has to give back when it goes. */
-  briciolaExtensionIsVisible?: boolean
-  isFullScreen?: boolean
 }
 
-export interface ModalEntry {
+export type ModalEntry = {
   isModal: true
   stackIndex: number
-  briciolaExtensionIsVisible?: boolean
-  isFullScreen?: boolean
 }
 
 export type HistoryEntry = PageEntry | ModalEntry

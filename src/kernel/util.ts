@@ -9,17 +9,20 @@ export const exception = (
   extras?: Record<string, unknown>,
 ): ExceptionRecord => ({ data, message, status, ...extras })
 
-export const resolvedPromise = <T>(value: T) => Promise.resolve(value)
+export const resolvedPromise = <T = void>(value?: T) => Promise.resolve(value as T)
 export const generateFailedPromise = (error: unknown): Promise<never> => Promise.reject(error)
 
-/** Gives nothing for a text that is no JSON. */
-export function parseJson(text: string): unknown {
+/** Gives nothing for a text that is no JSON, or for none: `parseJson<Order>(await webservice('order.php'))`. */
+export function parseJson<T = unknown>(text: string | null | undefined): T | undefined {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text ?? '')
   } catch {
     return undefined
   }
 }
+
+/** A text cut inside an emoji ends in half a character, which no server can read. */
+export const wellFormed = (text: string) => text.replace(/\p{Surrogate}/gu, '\uFFFD')
 
 /** Functions and fields without a value drop out, dates become texts. */
 export const deepClone = <T>(value: T): T => (value === undefined ? value : JSON.parse(JSON.stringify(value)))

@@ -1,24 +1,28 @@
-import { defineComponent } from 'vue'
+import { defineComponent, onMounted } from 'vue'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
+import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
-import { isDesktopStyleMorvik } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { Area } from '../nav/areas'
-import { BriciolaExtension, bar, ExternalContent } from '../nav/bar'
+import { Area, Screen } from '../nav/areas'
+import { adjust_scroller, bar } from '../nav/bar'
 import { Dimmer } from '../nav/dimmer'
-import { ModalViews, Popups } from '../nav/modal'
+import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
+import { currentPage } from '../nav/page'
 import { apri, apri_briciola } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
+const { unique_click } = oneAtATime()
+
 /** From the header, pages open without any view left above them. */
-async function openFromHeader(url: string, title?: string) {
-  await NavigationService.clearAll()
-  await apri(url, title, { transition_direction: title ? 'left' : 'right' })
-}
+const openFromHeader = (url: string, title?: string) =>
+  unique_click(async () => {
+    await NavigationService.clearAll()
+    await apri(url, title, { transition_direction: title ? 'left' : 'right' })
+  })
 
 function HeaderLabel() {
   const { opzioni, nome_gruppo } = state.GRUPPO ?? {}
@@ -51,8 +55,18 @@ function Customer() {
   )
 }
 
+function Extension() {
+  const screen = viewUnderHeader() ?? currentPage()
+  return <div id="briciola_extension">{screen && <Screen draw={screen.briciola_extension} />}</div>
+}
+
+function ExternalContent() {
+  const page = currentPage()
+  return page ? <Screen draw={page.external_content} /> : null
+}
+
 const Header = () => (
-  <header id="header_fix" class="colore2">
+  <header id="header_fix" class="colore2" hidden={!bar.shown} inert={isHeaderCovered()}>
     <div id="header" hidden={!bar.header} style={backgroundStyle('texture_header', 'tipo_sfondo_header')}>
       {state.LOGIN && <Customer />}
       <HeaderLabel />
@@ -71,45 +85,54 @@ const Header = () => (
           <i class="fa fa-angle-left" />
           <span class="back_text_element">{l.back}</span>
         </button>
-        <h1 id="briciola_label">{bar.label}</h1>
+        <h1 id="briciola_label" aria-live="polite">
+          {bar.label}
+        </h1>
       </div>
-      <div id="briciola_extension" hidden={!bar.extensionShown}>
-        <BriciolaExtension />
-      </div>
+      <Extension />
     </div>
   </header>
 )
 
+const Spinner = (props: { id?: string }) => (
+  <div id={props.id} class="preloader late" role="status" aria-label={l.caricamento_in_corso} />
+)
+
 /** The layers that hold back taps while something important is under way. */
 const Layers = defineComponent(() => () => [
-  state.mainLoader && <div id="main_loader" class="preloader" role="status" />,
+  state.mainLoader && <Spinner id="main_loader" />,
   state.blockingLoader && (
     <div id="blockingMainLoaderLayer">
-      <div class="preloader" role="status" />
+      <Spinner />
     </div>
   ),
-  (state.blockingLayer || state.waiting > 0) && (
-    <div id="blockingMainLayer">{state.waiting > 0 && <div class="preloader late" role="status" />}</div>
-  ),
+  (state.blockingLayer || state.waiting > 0) && <div id="blockingMainLayer">{state.waiting > 0 && <Spinner />}</div>,
 ])
 
-export const MainPage = () => (
-  <div id="main" class={{ 'desktop-mode': isDesktopStyleMorvik() }}>
-    <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
-    <div id="page">
-      <Header />
-      <main id="page-scroller">
-        <Area id="content" />
-        <div id="banner_br" />
-      </main>
-      <div id="external_content">
-        <ExternalContent />
+export const MainPage = defineComponent(() => {
+  onMounted(() => {
+    // Whatever changes the header leaves the page, and the views over it, more or less room.
+    const scroller = document.getElementById('page-scroller')
+    if (scroller) new ResizeObserver(adjust_scroller).observe(scroller)
+  })
+  return () => (
+    <div id="main">
+      <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
+      <div id="page">
+        <Header />
+        <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
+          <Area id="content" />
+          <div id="banner_br" />
+        </main>
+        <div id="external_content" inert={isPageCovered()}>
+          <ExternalContent />
+        </div>
       </div>
+      <ModalViews />
+      <Popups />
+      <Dimmer />
+      <Layers />
+      <Dialogs />
     </div>
-    <ModalViews />
-    <Popups />
-    <Dimmer />
-    <Layers />
-    <Dialogs />
-  </div>
-)
+  )
+})

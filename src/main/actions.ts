@@ -25,6 +25,12 @@ async function openFlyer() {
   else await ialert('Risorsa non disponibile..')
 }
 
+/** Pages come up under the views that are open: from a link or a push, nobody would see them. */
+async function openPage({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
+  while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
+  await (remote ? apri_remoto : apri)(url, title)
+}
+
 export const installActions = () =>
   setActionHandlers({
     none: () => {},
@@ -33,7 +39,7 @@ export const installActions = () =>
     flyer: openFlyer,
     closePanel: htmlAlertClose,
     updateContent,
-    page: ({ url, title, remote }) => (remote ? apri_remoto : apri)(url, title),
+    page: openPage,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),

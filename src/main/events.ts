@@ -14,15 +14,18 @@ const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.block
 
 /** The device's back button: what lies on top goes first. */
 function onBack() {
-  if (dismissDialog() || isHeldBack()) return
-  if (!closeTopPopup() && state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
-  currentPage()?.customBackButtonHandler()
+  if (dismissDialog() || isHeldBack() || closeTopPopup()) return
+  const page = currentPage()
+  if (state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
+  page?.customBackButtonHandler()
   if (!state.FORCE_SKIP_APRI_BRICIOLA) state.EXECUTE_APRI_BRICIOLA = true
 }
 
 function onKeyboard(keyboardHeight: number) {
   if (keyboardHeight) state.KEYBOARD_HEIGHT = keyboardHeight
   document.documentElement.style.setProperty('--keyboard-h', `${keyboardHeight}px`)
+  // The keyboard must not cover what is being written.
+  document.activeElement?.scrollIntoView({ block: 'nearest' })
 }
 
 function listenToDevice() {
@@ -39,12 +42,28 @@ function listenToDevice() {
     currentPage()?.customKeyboardHideHandler()
   })
   window.addEventListener('error', ({ message, filename, lineno }) => DOMErrorHandler(message, filename, lineno))
-  window.addEventListener('unhandledrejection', ({ reason }) =>
-    DOMErrorHandler(reason instanceof Error ? (reason.stack ?? reason.message) : JSON.stringify(reason)),
+  window.addEventListener('unhandledrejection', ({ reason }) => DOMErrorHandler(reason))
+}
+
+/** The second tap of a double tap must not answer what the first one has brought up under the finger. */
+function dropStrayTaps() {
+  let tapped: EventTarget | null
+  document.addEventListener(
+    'click',
+    event => {
+      const target = (event.target as Element).closest('button, a, [role]') ?? event.target
+      if (event.detail < 2) tapped = target
+      else if (target !== tapped) {
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      }
+    },
+    true,
   )
 }
 
 export function listen() {
+  dropStrayTaps()
   listenToDevice()
   forwardKeys()
   window.addEventListener('resize', adjust_scroller)

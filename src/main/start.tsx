@@ -12,7 +12,7 @@ import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import type { CardEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { navigate } from '../nav/pages'
+import { apri, navigate } from '../nav/pages'
 import {
   applyConfiguration,
   areaOfAddress,
@@ -29,37 +29,52 @@ import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
+/** The web version of this shop is its card. */
+const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
 
+const PROBLEM = `Si è verificato un problema, prendere nota del seguente messaggio di errore.
+Vedi questo messaggio perchè possiedi una versione di debug di questa app.
+
+Errore: `
+
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
-const text = (error: unknown) => (error instanceof Error ? (error.stack ?? error.message) : String(error))
 
 let started = false
 
-/** The start of the app, once per load of the main page. */
-export async function lumeninit_loaded() {
-  if (started) return
+/** The start of the app, once per load of the main page. Answers false when the installed content has to start anew. */
+export async function lumeninit_loaded(): Promise<boolean> {
+  if (started) return true
   started = true
   if (window.shell) window.shell.backEnabled = false
   installActions()
   setSize()
   const root = createApp(() => (state.startFailed ? <StartFailure /> : <MainPage />))
-  root.config.errorHandler = error => DOMErrorHandler(text(error))
+  root.config.errorHandler = error => DOMErrorHandler(error)
   root.mount('#root')
   listen()
   try {
     readMainQuery()
-    if (!host() && leaveForDesktopAddress()) return
+    if (!host() && leaveForDesktopAddress()) return true
     if (host()) await openCard()
     restoreCart()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
-    await startAsShop()
+    return await startAsShop()
   } catch (error) {
-    // In the app the loader's watchdog starts anew when no home page comes.
-    DOMErrorHandler(text(error))
-    if (!host()) state.startFailed = true
+    DOMErrorHandler(error)
     console.error(error)
+    if (host() && env.DEBUG_MODE) alert(PROBLEM + (error instanceof Error ? error.message : error))
+    return !host() && showFailure()
   }
+}
+
+/** A finished start of its own kind: the user decides when to try again, and back ends the app. */
+function showFailure() {
+  state.startFailed = true
+  if (window.shell) window.shell.backEnabled = true
+  reportLoaded()
+  void removeSplash()
+  return true
 }
 
 const preferredLanguage = () =>
@@ -85,8 +100,10 @@ function readMainQuery() {
 /** Desktop browsers get an address of their own, which shows the app in the middle of the window. */
 function leaveForDesktopAddress(): boolean {
   if (state.VISIONE_WEB || isMobile() || inIframe()) return false
+  // The area may come from a link, which must not lead to a foreign server.
+  const server = /^[\w-]+$/.test(state.AREA_CLIENTI) ? getFullAreaClientiUrl() : location.host
   const query = encodeURIComponent(location.search.slice(1))
-  location.replace(`${location.protocol}//${getFullAreaClientiUrl()}/morvik?${env.DEBUG_MODE ? 'dev' : ''}&q=${query}`)
+  location.replace(`${location.protocol}//${server}/morvik?${env.DEBUG_MODE ? 'dev' : ''}&q=${query}`)
   return true
 }
 
@@ -108,9 +125,11 @@ async function openCard() {
     state.APP_LITE = 1
     state.HOME_TITLE = 'home'
   }
-  for (const folder of CARD_FOLDERS) await device().files.makeFolder(`${cardFolder()}/${folder}`)
   for (const root of ['no', 'ext'] as const) svuota_cartella('temporary', root).catch(() => {})
-  await loadBackupMarkers()
+  await Promise.all([
+    loadBackupMarkers(),
+    ...CARD_FOLDERS.map(folder => device().files.makeFolder(`${cardFolder()}/${folder}`)),
+  ])
 }
 
 function restoreCart() {
@@ -119,25 +138,30 @@ function restoreCart() {
 }
 
 /** From here on everything follows from the shop's configuration. */
-async function startAsShop() {
+async function startAsShop(): Promise<boolean> {
   const gruppo = await loadConfiguration()
-  if (!gruppo) {
-    state.startFailed = true
-    reportLoaded()
-    return removeSplash()
-  }
-  if (host() && (await checkVersion(gruppo))) return
+  if (!gruppo) return showFailure()
+  if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
-  imposta_lingua_locale(gruppo.lingua || state.LANGUAGE)
-  await loadPackagedLanguage()
+  imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
+  await restoreCustomer()
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
+  await loadPackagedLanguage().catch(async error => {
+    await texts
+    if (!Object.keys(state.LINGUA).length) throw error
+  })
   // The web version has nothing saved to begin with; but no style and no text is worth a long wait.
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
-  await restoreCustomer()
   const first = state.JS_INIT
   state.JS_INIT = null
   await (first ? run(first) : navigate('home', 'no'))
+  // A page that did not come leaves no trace in the history.
+  if (host()) return !!first || state.CRONOLOGIA.length > 0
+  // The page that stands in for a home that did not come must be seen.
+  if (!state.LOAD_COMPLETE) void removeSplash()
+  if (String(gruppo.pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
+  return true
 }

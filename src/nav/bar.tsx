@@ -1,28 +1,17 @@
-import { defineComponent, reactive, shallowReactive, type VNodeChild } from 'vue'
+import { reactive } from 'vue'
 import { capitalize } from '../kernel/format'
 import { plainText } from '../kernel/markup'
 import { setSize } from '../kernel/metrics'
 import { state } from '../kernel/state'
 
-type Draw = () => VNodeChild
-
 /** The header block: the shop's title bar, and under it the breadcrumb with the title of the screen. */
 export const bar = reactive({
+  /** The whole block. */
+  shown: true,
   header: true,
   briciola: false,
   label: '',
-  extensionShown: false,
-  /** The filter button, which catalogue pages use. */
-  sharing: false,
-  moving: false,
 })
-
-/** What pages draw into the chrome; emptied when the next page comes. */
-const slots = shallowReactive<{ extension?: Draw; external?: Draw }>({})
-
-export const BriciolaExtension = defineComponent(() => () => slots.extension?.())
-export const ExternalContent = defineComponent(() => () => slots.external?.())
-export const hasExtension = () => !!slots.extension
 
 const LONGEST_TITLE = 20
 
@@ -38,45 +27,24 @@ export const shorten = (title: string) => {
 
 export function hideBriciola() {
   bar.label = ''
-  bar.sharing = false
   bar.briciola = false
 }
 
 export function showBriciola() {
-  bar.sharing = false
   bar.briciola = true
-}
-
-/** Fills the row under the breadcrumb; search fields and tabs stand there. */
-export function briciola_extend(draw: Draw) {
-  slots.extension = draw
-  bar.extensionShown = true
-}
-
-/** Fixed controls of a page that lie beside the scrolling content. */
-export function external_content(draw: Draw) {
-  slots.external = draw
-}
-
-export function clearChrome() {
-  slots.extension = undefined
-  slots.external = undefined
-  bar.extensionShown = false
 }
 
 export function nascondi_header() {
-  bar.header = false
-  bar.briciola = false
+  bar.shown = false
 }
 export function mostra_header() {
-  bar.header = true
-  bar.briciola = true
+  bar.shown = true
 }
-export const nascondi_solo_header = () => {
+export function nascondi_solo_header() {
   bar.header = false
 }
-export const mostra_solo_header = () => {
-  bar.header = true
+export function mostra_solo_header() {
+  bar.shown = bar.header = true
 }
 
 /** Callbacks of the page on screen. */

@@ -1,31 +1,32 @@
-import { defineComponent, nextTick, shallowReactive, TransitionGroup, type VNodeChild } from 'vue'
+import {
+  defineComponent,
+  nextTick,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  shallowReactive,
+  TransitionGroup,
+  type VNodeChild,
+} from 'vue'
 import { PopupPosition } from '../kernel/enums'
+import { DOMErrorHandler } from '../kernel/errorLog'
 import { state } from '../kernel/state'
 import { deepClone } from '../kernel/util'
 import { Screen } from './areas'
+import { focusPage } from './page'
 import { NavigationService, type PopResult } from './stack'
-import { transition } from './transition'
+import { slide_view, transition } from './transition'
 import { View } from './view'
 
 /** Each view lies above those built before it. */
 let modalCount = 50
 const FIRST_ORDER = 800
 
-async function withLoader<T>(work: () => T | Promise<T>): Promise<T> {
-  state.blockingLoader = true
-  try {
-    return await work()
-  } finally {
-    state.blockingLoader = false
-  }
-}
-
 /**
  * A screen that covers the content area and is stacked over the page by `NavigationService`. Its hooks run in the order
  * in which they stand here; those that may return a promise are waited for.
  */
 export abstract class ModalView<P extends object = object> extends View {
-  autoManageBriciola = true
   /** Covers the screen from its very top and leaves by sliding down. */
   isFullScreen = false
   isTotemModal = false
@@ -58,8 +59,8 @@ export abstract class ModalView<P extends object = object> extends View {
   }
 
   /** For the view's own close buttons. */
-  goBack() {
-    return NavigationService.isLeaving ? undefined : NavigationService.pop()
+  async goBack() {
+    if (!NavigationService.isLeaving) await NavigationService.pop({ restoreBreadcrumb: true })
   }
 
   async initModalView() {
@@ -67,29 +68,63 @@ export abstract class ModalView<P extends object = object> extends View {
     this.onBuilt()
   }
 
-  async showModal() {
-    await withLoader(() => this.onShowing())
+  async showModal(doTransition: boolean) {
+    await this.onShowing()
+    if (doTransition) slide_view('left')
     this.shown = true
     await nextTick()
-    void this.onShown()
+    Promise.resolve(this.onShown()).catch(DOMErrorHandler)
   }
 
   async destroy(options: { isReturning: boolean }): Promise<PopResult> {
-    const result = await this.onLeaving(options)
-    this.end()
-    this.onLeft()
-    return result
+    try {
+      return await this.onLeaving(options)
+    } finally {
+      this.end()
+      this.onLeft()
+    }
   }
 }
+
+/** Keys and screen readers follow what opens, and come back to where they were. */
+function useFocus() {
+  const box = ref<HTMLElement>()
+  const before = document.activeElement
+  onMounted(() => box.value?.focus({ preventScroll: true }))
+  onBeforeUnmount(async () => {
+    const closed = box.value
+    await nextTick()
+    // A text field would bring the keyboard up again.
+    if (before instanceof HTMLButtonElement) before.focus({ preventScroll: true })
+    // What opened the view may have gone, and the view itself is still sliding away.
+    const focused = document.activeElement
+    if (focused instanceof HTMLElement && closed?.contains(focused)) focused.blur()
+    focusPage()
+  })
+  return box
+}
+
+const shownViews = () => NavigationService.stack.map(entry => entry.viewInstance).filter(view => view.shown)
+
+/** What lies under a view or a popup can be neither reached by keys nor read out. */
+export const isPageCovered = () => popups.length > 0 || shownViews().length > 0
+export const isHeaderCovered = () => popups.length > 0 || !!shownViews().at(-1)?.isFullScreen
+
+/** The view whose title stands in the breadcrumb. */
+export const viewUnderHeader = () => shownViews().findLast(view => !view.isFullScreen)
 
 const ModalLayer = defineComponent({
   props: { view: { type: Object as () => ModalView, required: true } },
   setup({ view }) {
+    const box = useFocus()
     return () => (
       <section
+        ref={box}
+        tabindex={-1}
+        aria-labelledby="briciola_label"
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
         style={{ zIndex: FIRST_ORDER + view.currentModalCount }}
-        hidden={!view.shown}
+        inert={popups.length > 0 || shownViews().at(-1) !== view}
       >
         <div class="content">
           <Screen draw={view.content} />
@@ -107,11 +142,7 @@ function drawFooter(view: ModalView) {
 
 export const ModalViews = () => (
   <TransitionGroup name={`page-${transition.direction}`} css={transition.direction !== 'no'}>
-    {() =>
-      NavigationService.stack.map(({ viewInstance }) => (
-        <ModalLayer key={viewInstance.currentModalCount} view={viewInstance} />
-      ))
-    }
+    {() => shownViews().map(view => <ModalLayer key={view.currentModalCount} view={view} />)}
   </TransitionGroup>
 )
 
@@ -152,9 +183,18 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   onLeft() {}
 
   async showPopup() {
-    await this.onBuilding()
-    this.onBuilt()
-    await withLoader(() => this.onShowing())
+    state.blockingLoader = true
+    try {
+      await this.onBuilding()
+      this.onBuilt()
+      await this.onShowing()
+    } catch (reason) {
+      this.end()
+      throw reason
+    } finally {
+      state.blockingLoader = false
+    }
+    if (this.answered) return
     popups.push(this as never)
     await nextTick()
     requestAnimationFrame(() => {
@@ -170,10 +210,14 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
     this.answered = true
     this.open = false
     await new Promise(resolve => setTimeout(resolve, this.options.closingAnimationTime))
-    await this.onLeaving()
-    this.end()
-    popups.splice(popups.indexOf(this as never), 1)
-    this.onLeft()
+    try {
+      await this.onLeaving()
+    } finally {
+      this.end()
+      const at = popups.indexOf(this as never)
+      if (at >= 0) popups.splice(at, 1)
+      this.onLeft()
+    }
     this.options.confirmCallback(result)
   }
 
@@ -192,6 +236,7 @@ export function closeTopPopup(): boolean {
 const PopupLayer = defineComponent({
   props: { popup: { type: Object as () => PopupModalView, required: true } },
   setup({ popup }) {
+    const box = useFocus()
     const { popupPosition, openingAnimationTime, closingAnimationTime } = popup.options
     return () => (
       <div
@@ -201,7 +246,15 @@ const PopupLayer = defineComponent({
           '--slide': `${popup.open ? openingAnimationTime : closingAnimationTime}ms`,
         }}
       >
-        <div class="popup-sheet" role="dialog" aria-modal="true">
+        <div
+          ref={box}
+          class="popup-sheet"
+          role="dialog"
+          aria-modal="true"
+          tabindex={-1}
+          inert={popups.at(-1) !== (popup as unknown)}
+          onKeydown={event => event.key === 'Escape' && popup.closePopup()}
+        >
           <Screen draw={popup.content} />
         </div>
       </div>

@@ -1,3 +1,4 @@
+import { shallowRef, type VNodeChild } from 'vue'
 import { View } from './view'
 
 /**
@@ -13,6 +14,11 @@ export abstract class Page<K extends string = string, O extends object = Record<
     super()
   }
 
+  /** Fixed controls that lie beside the scrolling content. */
+  external_content(): VNodeChild {
+    return undefined
+  }
+
   /** The page is on screen. */
   onShown(): void | Promise<void> {}
   /** The first modal view is about to cover the page; the last one has gone. */
@@ -26,11 +32,16 @@ export abstract class Page<K extends string = string, O extends object = Record<
   customOnResumeHandler() {}
 }
 
-let current: Page | undefined
+const current = shallowRef<Page>()
 
 /** The page of the content area, unless a result page has taken its place. */
-export const currentPage = () => current
+export const currentPage = () => current.value
 export function setCurrentPage(page?: Page) {
-  current?.end()
-  current = page
+  current.value?.end()
+  current.value = page
+}
+
+/** With nothing else in focus, keys scroll the page, and reading starts there. */
+export function focusPage() {
+  if (document.activeElement === document.body) document.getElementById('page-scroller')?.focus({ preventScroll: true })
 }

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
 import { iconfirm } from '../kernel/dialogs'
@@ -7,29 +8,40 @@ import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import * as http from '../kernel/http'
 import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
-import { qstring2array } from '../kernel/query'
+import { decoded, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import type { HistoryEntry } from '../kernel/types'
+import type { HistoryEntry, PageEntry } from '../kernel/types'
 import { deepClone } from '../kernel/util'
 import { empty, place } from './areas'
 import {
-  adjust_scroller,
   bar,
-  clearChrome,
   executeOnLeaveCallbacks,
   hideBriciola,
+  mostra_solo_header,
+  nascondi_header,
   setLabel,
   shorten,
   showBriciola,
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
-import { loadPage } from './load'
-import { currentPage, Page, setCurrentPage } from './page'
+import { loadPage, type PageClass } from './load'
+import { currentPage, focusPage, Page, setCurrentPage } from './page'
 import { errorPage, noConnectionPage, successPage, updatePage } from './results'
-import { isModalEntry, isPageEntry, type ModalClass, NavigationService, restoreExtension } from './stack'
-import { type Direction, slide_view, transition } from './transition'
+import {
+  forget,
+  HOME,
+  haveToHideBriciola,
+  isModalEntry,
+  isPageEntry,
+  type ModalClass,
+  NavigationService,
+  type PopResult,
+  resetCronologia,
+  restoreTitle,
+} from './stack'
+import { type Direction, slide_view } from './transition'
 
 export interface OpenOptions {
   /** The id of the place; the content area when none is given. */
@@ -40,24 +52,23 @@ export interface OpenOptions {
   transition_direction?: Direction
   /** For the opened page, which gets this very record again when it is reached by back. */
   requestObject?: Record<string, unknown>
+  /** The entry whose place the page takes. */
+  replaces?: HistoryEntry
   /** Treats the home page like any other for the breadcrumb. */
   ignoreHome?: boolean
 }
 
-const HOME = 'home.html'
 const CONTENT = 'content'
 
 /** Every opening has a number: an answer older than what is on screen is dropped. */
 let openings = 0
 const shown = new Map<string, number>()
 
-/** A page that did not come has no history entry: back leads to the entry that is still on top. */
-let hasFailed = false
+/** The page asked for has no history entry yet, or never gets one: back leads to the entry that is still on top. */
+let isMissing = false
 
 /** The label's title, for the page to be opened again with it; none when the page left the label as it was. */
 let labelTitle: string | undefined
-
-const message = (error: unknown) => (error instanceof Error ? (error.stack ?? error.message) : String(error))
 
 /** Opens a page. Resolves once it, or the page that tells of its failure, is on screen. */
 export async function apri(url: string, titolo?: string, options: OpenOptions = {}): Promise<void> {
@@ -67,18 +78,18 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
 
   layer_opaco_hide()
   readRequest(url, requestObject ?? null)
-  const request = Object.freeze({ ...state.REQUEST })
+  const request = state.REQUEST
   state.ultima_area = url
   state.ultimo_luogo = luogo
   if (titolo) state.ultimo_titolo = titolo
 
   if (luogo === CONTENT) {
-    hasFailed = false
+    const top = state.CRONOLOGIA.at(-1)
+    isMissing = isPageEntry(top) && top.url !== url
     slide_view(options.transition_direction)
   }
   host()?.closeKeyboard()
-  if (host()) bar.header = true
-  clearChrome()
+  if (host()) mostra_solo_header()
   empty(luogo)
   state.mainLoader = true
   if (luogo === CONTENT) {
@@ -88,31 +99,56 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
   const loading = loadPage(url)
   titleFor(url, titolo, options.ignoreHome)
 
-  let page: Page
+  let PageClass: Awaited<typeof loading>
   try {
-    const PageClass = await loading
-    if (isLate()) return
-    shown.set(luogo, opening)
-    if (luogo === CONTENT) {
-      document.getElementById('page-scroller')?.scrollTo(0, 0)
-      remember(url, titolo, options)
-    }
-    state.sharing_url = url
-    if (titolo) state.sharing_titolo = capitalize(titolo)
-    state.mainLoader = false
-    page = new PageClass(request, requestObject ?? {})
-  } catch (error) {
-    if (isLate()) return
-    hasFailed ||= luogo === CONTENT
+    PageClass = await loading
+  } catch {
     // What cannot be fetched is taken to be missing from the installed content.
-    if (shown.get(luogo) !== opening) return updatePage(luogo)
-    DOMErrorHandler(message(error))
-    return errorPage(luogo, l.servizio_non_disponibile)
+    if (!isLate()) updatePage(luogo)
+    return
   }
-  if (luogo === CONTENT) setCurrentPage(page)
-  place(luogo, page.content)
-  adjust_scroller()
-  Promise.resolve(page.onShown()).catch(error => DOMErrorHandler(message(error)))
+  if (isLate()) return
+  shown.set(luogo, opening)
+  if (opening === openings) state.mainLoader = false
+  if (luogo === CONTENT) {
+    isMissing = false
+    scrollToStart()
+    remember(url, titolo, options)
+  }
+  state.sharing_url = url
+  if (titolo) state.sharing_titolo = capitalize(titolo)
+  await show(luogo, PageClass, request, requestObject)
+}
+
+/** What is still sliding away stays where it was. */
+function scrollToStart() {
+  const scroller = document.getElementById('page-scroller')
+  scroller?.style.setProperty('--scrolled', `${-scroller.scrollTop}px`)
+  scroller?.scrollTo(0, 0)
+}
+
+/** Pages get the values of their address as they were before they were encoded. */
+const readable = (request: Record<string, string>) =>
+  Object.freeze(Object.fromEntries(Object.entries(request).map(([key, value]) => [key, decoded(value)])))
+
+/** Puts a page on screen. One that fails says so in its place. */
+async function show(
+  luogo: string,
+  PageClass: PageClass,
+  request: Record<string, string>,
+  requestObject: Record<string, unknown> = {},
+) {
+  try {
+    const page = new PageClass(readable(request), requestObject)
+    if (luogo === CONTENT) setCurrentPage(page)
+    place(luogo, page.content, page.end)
+    await nextTick()
+    focusPage()
+    Promise.resolve(page.onShown()).catch(DOMErrorHandler)
+  } catch (error) {
+    DOMErrorHandler(error)
+    errorPage(luogo, l.servizio_non_disponibile)
+  }
 }
 
 function readRequest(url: string, requestObject: Record<string, unknown> | null) {
@@ -126,21 +162,26 @@ function leavePage() {
   setCurrentPage(undefined)
 }
 
-function remember(url: string, titolo: string | undefined, { salva_cronologia, force, requestObject }: OpenOptions) {
+function remember(url: string, titolo: string | undefined, options: OpenOptions) {
+  const { salva_cronologia, force, replaces, requestObject } = options
+  if (replaces) forget(replaces)
   const top = state.CRONOLOGIA.at(-1)
   const isNew = force || !isPageEntry(top) || top.url !== url
   if (isNew && salva_cronologia !== 'no' && url !== 'login_card.html')
-    state.CRONOLOGIA.push({ url, titolo, requestObject })
+    // A page without a title of its own goes by the one that it was opened under.
+    state.CRONOLOGIA.push({ url, titolo: titolo || bar.label || undefined, requestObject })
 }
 
 /** The breadcrumb is set before the page has come. */
 function titleFor(url: string, titolo = '', ignoreHome = false) {
   const isHome = url === HOME && !ignoreHome
+  labelTitle = undefined
   if (!isHome) showBriciola()
   else if (state.APP_LITE || state.EMULATORE) return hideBriciola()
   const title = titolo || (bar.label ? '' : state.HOME_TITLE)
-  labelTitle = title && !isHome ? shorten(title) : title || undefined
-  if (labelTitle) setLabel(labelTitle)
+  if (!title) return
+  labelTitle = isHome ? title : shorten(title)
+  setLabel(labelTitle)
 }
 
 /** Opens a page of the server's page folder. */
@@ -152,9 +193,9 @@ export function openPage(
   params: OpenOptions & { url: string; titolo?: string; remoto?: boolean; redirectMode?: boolean },
 ) {
   const { url, titolo, remoto, redirectMode, requestObject, ...options } = params
-  if (redirectMode) state.CRONOLOGIA.pop()
+  const replaces = redirectMode ? state.CRONOLOGIA.at(-1) : undefined
   const open = remoto ? apri_remoto : apri
-  return open(url, titolo, { ...options, requestObject: requestObject && deepClone(requestObject) })
+  return open(url, titolo, { ...options, replaces, requestObject: requestObject && deepClone(requestObject) })
 }
 
 /** Opens a page by its name alone; the home page comes back from the left. */
@@ -165,21 +206,24 @@ export function navigate(name: string, transition_direction?: Direction) {
 
 /** Puts a page into the last place, without a trace in the history. */
 export async function redirect(url: string, titolo?: string, requestObject?: Record<string, unknown>): Promise<void> {
-  const luogo = state.ultimo_luogo || CONTENT
+  const luogo = lastPlace()
+  const opening = openings
   readRequest(url, requestObject ?? state.REQUEST_OBJECT)
+  const request = state.REQUEST
+  let PageClass: PageClass
   try {
-    const PageClass = await loadPage(url)
-    const page = new PageClass(state.REQUEST, requestObject ?? {})
-    if (luogo === CONTENT) setCurrentPage(page)
-    place(luogo, page.content)
-    if (titolo) {
-      setLabel(titolo)
-      state.ultimo_titolo = titolo
-    }
-    await page.onShown()
+    PageClass = await loadPage(url)
   } catch {
-    noConnectionPage(luogo, () => redirect(url, titolo))
+    if (opening === openings) noConnectionPage(luogo, () => redirect(url, titolo))
+    return
   }
+  // Another page has been asked for in the meantime.
+  if (opening !== openings) return
+  if (titolo) {
+    setLabel(titolo)
+    state.ultimo_titolo = titolo
+  }
+  await show(luogo, PageClass, request, requestObject)
 }
 
 export const redirect_remoto = (url: string, titolo?: string) => redirect(env.ROOT_APP_REMOTA + url, titolo)
@@ -196,44 +240,45 @@ export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | '
 export async function apri_briciola({ skipAnimation = false } = {}): Promise<void> {
   const top = state.CRONOLOGIA.at(-1)
   const below = state.CRONOLOGIA.at(-2)
-  // A second press while the first one's screen is still sliding away would skip a screen.
-  if (!top || transition.running || NavigationService.isLeaving) return
+  if (!top || NavigationService.isLeaving) return
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
-  if (isModalEntry(top)) return closeView(below, skipAnimation)
-  if (hasFailed) return reopen(top, skipAnimation)
+  if (isModalEntry(top)) return closeView(top, below, skipAnimation)
+  if (isMissing) return reopen(top, skipAnimation)
   if (top.url === HOME && host()) return leaveHome(skipAnimation)
 
-  state.CRONOLOGIA.pop()
-  const entry = below ?? (state.GRUPPO ? { url: HOME } : undefined)
+  if (below) state.CRONOLOGIA.pop()
+  else if (state.GRUPPO) resetCronologia()
+  const entry = state.CRONOLOGIA.at(-1)
   if (isPageEntry(entry)) await reopen(entry, skipAnimation)
 }
 
-const reopen = (
-  entry: { url: string; titolo?: string; requestObject?: Record<string, unknown> },
-  skipAnimation: boolean,
-) =>
-  apri(entry.url, entry.titolo, {
+function reopen(entry: PageEntry, skipAnimation: boolean) {
+  // Whatever is still on its way is no longer wanted.
+  shown.set(CONTENT, openings + 1)
+  return apri(entry.url, entry.titolo, {
     salva_cronologia: 'no',
     transition_direction: skipAnimation ? 'no' : 'right',
     requestObject: Object.assign(entry.requestObject ?? {}, { isReturning: true }),
   })
+}
 
-async function closeView(below: HistoryEntry | undefined, skipAnimation: boolean) {
-  const result = await NavigationService.pop({ isReturning: true, doTransition: !skipAnimation, popCronologia: false })
-  state.CRONOLOGIA.pop()
-  const covered = isModalEntry(below) ? NavigationService.stack[below.stackIndex]?.viewInstance : undefined
-  if (!restoreExtension(below) && covered?.autoManageBriciola === false) bar.extensionShown = true
-  if (covered) {
-    if (result?.restoreBreadcrumb) showBriciola()
-  } else {
-    if (isPageEntry(below) && below.url === HOME && (state.APP_LITE || state.EMULATORE)) hideBriciola()
-    else if (result?.restoreBreadcrumb !== false) {
-      if (isPageEntry(below) && below.titolo) setLabel(shorten(below.titolo))
-      showBriciola()
-    }
-    currentPage()?.isReturningFromModalCallback()
+async function closeView(top: HistoryEntry, below: HistoryEntry | undefined, skipAnimation: boolean) {
+  const open = NavigationService.stack.length
+  let result: PopResult
+  try {
+    result = await NavigationService.pop({ isReturning: true, doTransition: !skipAnimation, popCronologia: false })
+  } catch (reason) {
+    // A view may refuse to be left.
+    if (NavigationService.stack.length === open) return
+    DOMErrorHandler(reason)
   }
-  adjust_scroller()
+  forget(top)
+  if (isModalEntry(below)) {
+    if (result?.restoreBreadcrumb) showBriciola()
+    return
+  }
+  if (result?.restoreBreadcrumb !== false || haveToHideBriciola(below)) restoreTitle(below)
+  currentPage()?.isReturningFromModalCallback()
 }
 
 async function leaveHome(skipAnimation: boolean) {
@@ -250,8 +295,9 @@ async function leaveHome(skipAnimation: boolean) {
 async function softBackForNavigationService() {
   // Without a page below, the one shown stays: the history never runs empty.
   if (state.CRONOLOGIA.length > 1) state.CRONOLOGIA.pop()
-  const below = state.CRONOLOGIA.at(-1)
-  if (!isPageEntry(below)) return
+  // Views may lie between the two.
+  const below = state.CRONOLOGIA.findLast(isPageEntry)
+  if (!below) return
   await apri(below.url, undefined, {
     salva_cronologia: 'no',
     transition_direction: 'no',
@@ -283,19 +329,9 @@ export const modalPage = <P extends object>(view: ModalClass<P>, params: (reques
   }
 
 const lastPlace = () => state.ultimo_luogo || CONTENT
-const leaveFor = (luogo: string) => {
-  if (luogo !== CONTENT) return
-  clearChrome()
-  leavePage()
-}
 
 /** Puts a page into a place of another page: no history, no title. */
-export async function risultati(url: string, luogo: string) {
-  const PageClass = await loadPage(url)
-  const page = new PageClass(qstring2array(url), {})
-  place(luogo, page.content)
-  await page.onShown()
-}
+export const risultati = async (url: string, luogo: string) => show(luogo, await loadPage(url), qstring2array(url))
 export const risultati_remoto = (url: string, luogo: string) => risultati(env.ROOT_APP_REMOTA + url, luogo)
 
 export function success_text(
@@ -303,20 +339,19 @@ export function success_text(
   options: { luogo?: string; onContinue?: Azione | (() => unknown); icon?: string } = {},
 ) {
   const { luogo = CONTENT, onContinue = { do: 'home' }, icon } = options
-  leaveFor(luogo)
-  if (isInstalledTotemModeEnabled()) bar.header = false
+  if (luogo === CONTENT) leavePage()
+  if (isInstalledTotemModeEnabled()) nascondi_header()
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
-  adjust_scroller()
 }
 
 export function error_text(text: string, luogo = CONTENT) {
-  leaveFor(luogo)
+  if (luogo === CONTENT) leavePage()
   errorPage(luogo, text)
-  adjust_scroller()
 }
 
-export const no_connection_text = (luogo = lastPlace(), retry: () => unknown = ricarica) =>
-  noConnectionPage(luogo, retry)
+/** May stand as the handler of a failure, which is no place. */
+export const no_connection_text = (luogo?: unknown, retry: () => unknown = ricarica) =>
+  noConnectionPage(typeof luogo === 'string' ? luogo : lastPlace(), retry)
 export const update_text = () => updatePage(lastPlace())
 export const errore_passaggioDati = () => error_text(l.servizio_non_disponibile)
 

@@ -1,6 +1,6 @@
 import { run } from '../kernel/actions'
 import { capitalize } from '../kernel/format'
-import { Markup } from '../kernel/markup'
+import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { place } from './areas'
@@ -15,7 +15,7 @@ function show({ luogo, icon, text, onTap, button }: Result) {
   place(luogo, () => (
     <div class="result totalW">
       {onTap ? (
-        <button type="button" class="result-icon" aria-label={button ?? l.continua} onClick={onTap}>
+        <button type="button" class="result-icon" aria-label={button ?? plainText(text)} onClick={onTap}>
           <i class={icon} />
         </button>
       ) : (

@@ -2,10 +2,10 @@ import { reactive, shallowReactive } from 'vue'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { state } from '../kernel/state'
 import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
-import { bar, hasExtension, resizing, setLabel, showBriciola } from './bar'
+import { bar, hideBriciola, resizing, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
 import { currentPage } from './page'
-import { slide_view } from './transition'
+import { slide_view, transition } from './transition'
 
 export interface StackEntry {
   viewInstance: ModalView
@@ -27,29 +27,37 @@ type PopOptions = {
 const FULL_SCREEN_MS = 500
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
+export const HOME = 'home.html'
 export const isModalEntry = (entry?: HistoryEntry): entry is ModalEntry => !!entry && 'isModal' in entry
 export const isPageEntry = (entry?: HistoryEntry): entry is PageEntry => !!entry && 'url' in entry
 
 export function resetCronologia() {
-  state.CRONOLOGIA.splice(0, Number.POSITIVE_INFINITY, { url: 'home.html' })
+  state.CRONOLOGIA.splice(0, Number.POSITIVE_INFINITY, { url: HOME })
+}
+
+export function forget(entry: HistoryEntry) {
+  const at = state.CRONOLOGIA.indexOf(entry)
+  if (at >= 0) state.CRONOLOGIA.splice(at, 1)
+}
+
+/** The home page of a shop's own app, or of the web version, has no breadcrumb. */
+export const haveToHideBriciola = (entry?: HistoryEntry) =>
+  isPageEntry(entry) && entry.url === HOME && !!(state.APP_LITE || state.EMULATORE)
+
+/** Gives the breadcrumb back to the page under the views. */
+export function restoreTitle(entry?: PageEntry) {
+  if (haveToHideBriciola(entry)) return hideBriciola()
+  if (entry?.titolo) setLabel(shorten(entry.titolo))
+  showBriciola()
 }
 
 const stack = shallowReactive<StackEntry[]>([])
 const flags = reactive({ leaving: false })
 
 const getLast = (): StackEntry | undefined => stack.at(-1)
-const totemLayer = (on: boolean) => {
-  if (isInstalledTotemModeEnabled()) state.blockingLayer = on
-}
 
-/** Tells the entry below a new view what to bring back when the view goes. */
-function leaveBelow(view: ModalView) {
-  const below = state.CRONOLOGIA.at(-1)
-  const covered = isModalEntry(below) ? stack[below.stackIndex]?.viewInstance : undefined
-  const remember = hasExtension() || covered?.autoManageBriciola === false
-  if (below) below.briciolaExtensionIsVisible = remember
-  if (remember) bar.extensionShown = false
-  if (remember && view.isFullScreen && below) below.isFullScreen = true
+const kioskLayer = (on: boolean) => {
+  if (isInstalledTotemModeEnabled()) state.blockingLayer = on
 }
 
 async function push<P extends object>(
@@ -58,69 +66,58 @@ async function push<P extends object>(
   params?: P,
   { doTransition = true } = {},
 ): Promise<StackEntry> {
-  totemLayer(true)
   const view = new modalClass(params ?? ({} as P)) as ModalView
-  let entry: StackEntry | undefined
-  let historyEntry: ModalEntry | undefined
+  const entry: StackEntry = { viewInstance: view, title }
+  const historyEntry: ModalEntry = { isModal: true, stackIndex: 0 }
+  const covered = getLast()?.viewInstance
+  const { label, briciola } = bar
+  // A tap or a press of back while the view loads would open a second one, or leave the page under it.
+  state.blockingLoader = true
+  kioskLayer(true)
   try {
-    const last = getLast()
-    if (last) await last.viewInstance.onHiding()
+    if (covered) await covered.onHiding()
     else currentPage()?.isLeavingForModalCallback()
-    if (doTransition && !view.isTotemModal) slide_view('left')
-    leaveBelow(view)
     if (title) setLabel(title)
     if (!view.isFullScreen) showBriciola()
     await view.initModalView()
-    entry = { viewInstance: view, title }
-    stack.push(entry)
-    historyEntry = { isModal: true, stackIndex: stack.length - 1 }
+    historyEntry.stackIndex = stack.push(entry) - 1
     state.CRONOLOGIA.push(historyEntry)
-    await view.showModal()
-    totemLayer(false)
+    await view.showModal(doTransition && !view.isTotemModal)
     return entry
   } catch (reason) {
     // A view that could not open leaves nothing behind.
-    totemLayer(false)
     view.end()
-    if (entry) stack.splice(stack.indexOf(entry), 1)
-    const at = historyEntry ? state.CRONOLOGIA.indexOf(historyEntry) : -1
-    if (at >= 0) state.CRONOLOGIA.splice(at, 1)
-    restoreExtension(state.CRONOLOGIA.at(-1))
+    if (stack.includes(entry)) stack.splice(stack.indexOf(entry), 1)
+    forget(historyEntry)
+    Object.assign(bar, { label, briciola })
+    if (covered) covered.onReShowing()
+    else currentPage()?.isReturningFromModalCallback()
     throw reason
+  } finally {
+    state.blockingLoader = false
+    kioskLayer(false)
   }
 }
 
-export function restoreExtension(entry?: HistoryEntry) {
-  bar.extensionShown = !!entry?.briciolaExtensionIsVisible
-  return bar.extensionShown
-}
-
+/** Closes the view on top and resolves with what its `onLeaving` gives. */
 async function pop(options: PopOptions = {}): Promise<PopResult> {
-  const last = getLast()
-  if (!last) return undefined
-  await last.viewInstance.beforeLeaving()
-  return executePop(options)
-}
-
-async function executePop({
-  doTransition = true,
-  isReturning = false,
-  popCronologia = true,
-  restoreBreadcrumb = false,
-}: PopOptions): Promise<PopResult> {
+  const { doTransition = true, isReturning = false, popCronologia = true, restoreBreadcrumb = false } = options
   const top = getLast()
   if (!top) return undefined
-  totemLayer(true)
+  const view = top.viewInstance
   flags.leaving = true
   try {
-    if (doTransition && top.viewInstance.isFullScreen) {
-      top.viewInstance.leaving = true
+    await view.beforeLeaving()
+    kioskLayer(true)
+    if (doTransition && view.isFullScreen) {
+      view.leaving = true
       await wait(FULL_SCREEN_MS)
     } else if (doTransition) slide_view('right')
   } finally {
-    totemLayer(false)
+    kioskLayer(false)
     flags.leaving = false
   }
+  // Two callers may have closed the same view.
   const at = stack.indexOf(top)
   if (at < 0) return undefined
   stack.splice(at, 1)
@@ -128,15 +125,17 @@ async function executePop({
   if (popCronologia && state.CRONOLOGIA.length > 1) {
     state.CRONOLOGIA.pop()
     const below = state.CRONOLOGIA.at(-1)
-    if (!restoreExtension(below) && isPageEntry(below)) {
-      if (restoreBreadcrumb && below.titolo) bar.label = below.titolo
-      currentPage()?.isReturningFromModalCallback()
+    if (isPageEntry(below)) {
+      if (restoreBreadcrumb) restoreTitle(below)
+      const page = currentPage()
+      // A page with a row of its own under the title has not lost anything.
+      if (!page?.briciola_extension()) page?.isReturningFromModalCallback()
     }
   }
   const next = getLast()
   if (next?.title) setLabel(next.title)
   next?.viewInstance.onReShowing()
-  return top.viewInstance.destroy({ isReturning })
+  return view.destroy({ isReturning })
 }
 
 /** Closes every view, one after the other, and leaves the home page as the only entry of the history. */
@@ -153,9 +152,9 @@ export const NavigationService = {
   push,
   pop,
   clearAll,
-  /** While a view is sliding away, taps on back and close do nothing. */
+  /** While a screen is on its way out, taps on back and close do nothing: they would skip a screen. */
   get isLeaving() {
-    return flags.leaving
+    return flags.leaving || transition.direction === 'right'
   },
 }
 

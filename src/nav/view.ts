@@ -27,6 +27,11 @@ export abstract class View {
 
   abstract content(): VNodeChild
 
+  /** The row under the title while this screen is on top: search fields and tabs stand there. */
+  briciola_extension(): VNodeChild {
+    return undefined
+  }
+
   /** Waits for a promise; once the screen has been left, the code after it is never reached. */
   live<T>(promise: Promise<T>): Promise<T> {
     return promise.then(

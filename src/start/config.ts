@@ -1,8 +1,10 @@
 import { resetContentMarkers } from '../../host/content'
+import { startAnew } from '../../host/link'
 import { env } from '../kernel/env'
 import { appRoot, file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
-import { webservice } from '../kernel/legacy'
+import { sincrono } from '../kernel/http'
+import { webservice_componi } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
@@ -11,10 +13,17 @@ import { parseJson } from '../kernel/util'
 
 const UPDATE_KIND = 'aggiornamento_tipo.txt'
 const SAVED_COPY = 'downloads/dati_gruppo.php'
+const VERSION = 'lumenpassVersion'
 
 /** Shorter than the 12 s after which the loader gives a start up, so that the saved copy still gets its turn. */
 const WITH_COPY_MS = 8_000
 const WITHOUT_COPY_MS = 10_000
+
+/** A slow device has used up some of those 12 s already; the first one is spent everywhere. */
+function timeLeft(limit: number) {
+  const spent = Date.now() - Number(state.MAIN_REQUEST.variabile || Date.now())
+  return Math.min(limit, Math.max(2_000, limit + 1_000 - spent))
+}
 
 const saved = (name: string) => (host() ? file_leggi(name).catch(() => '') : Promise.resolve(''))
 
@@ -31,40 +40,65 @@ export const getFullAreaClientiUrl = () =>
 function cardNumber() {
   if (host()) return state.CARD.cliente?.numero_chiaro || 0
   const card = state.MAIN_REQUEST.numerocarta ?? ''
-  return decodeURIComponent(card).split(/[|_]/, 1)[0] || 0
+  return card.replace(/%7C/gi, '|').split(/[|_]/, 1)[0] || 0
+}
+
+/** Without a shop's id an answer is no configuration, whatever else it may be. */
+function asConfiguration(text: string | null): Gruppo | undefined {
+  const gruppo = parseJson(text ?? '') as Gruppo | null | undefined
+  if (!gruppo?.pid) return undefined
+  gruppo.opzioni ??= {}
+  return gruppo
+}
+
+/** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
+async function askServer(address: string) {
+  const text = await sincrono(address, { json: true, quiet: true })
+  const gruppo = asConfiguration(text)
+  if (gruppo && host()) file_scrivi(SAVED_COPY, String(text)).catch(console.warn)
+  return gruppo
 }
 
 /** Asks for the shop configuration. Gives nothing when neither the server nor a saved copy has one. */
 export async function loadConfiguration(): Promise<Gruppo | undefined> {
+  const address = webservice_componi('dati_gruppo.php', {
+    v: '5.9.4',
+    negozio: state.AREA_CLIENTI,
+    pid: state.CARD.pid ?? '',
+    card: cardNumber(),
+    ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
+  })
+  const [kind, text] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
+  const copy = asConfiguration(text)
+  // An answer that comes too late for this start is there for the next one.
+  const news = askServer(address)
+  const late = (limit: number) => new Promise<undefined>(resolve => setTimeout(resolve, timeLeft(limit)))
   // The shop chose at the last start whether to wait for news or to begin with the saved copy.
-  const [kind, copy] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
-  const answer = await webservice(
-    'dati_gruppo.php',
-    {
-      v: '5.9.4',
-      negozio: state.AREA_CLIENTI,
-      pid: state.CARD.pid ?? '',
-      card: cardNumber(),
-      ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
-    },
-    { backup: kind === '1' ? 1 : 3, json: true, quiet: true, timeout: copy ? WITH_COPY_MS : WITHOUT_COPY_MS },
-  )
-  const gruppo = parseJson(answer ?? '') as Gruppo | undefined
-  if (!gruppo || typeof gruppo !== 'object' || Array.isArray(gruppo)) return undefined
-  gruppo.opzioni ??= {}
-  state.GRUPPO = gruppo
+  const waits = !copy || kind === '1'
+  const gruppo = (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
+  if (gruppo) state.GRUPPO = gruppo
   return gruppo
 }
 
 /** A new app version lets the shell install the content again. Answers whether the app is about to start anew. */
-export async function checkVersion({ app_version }: Gruppo): Promise<boolean> {
-  const known = readKey('lumenpassVersion')
-  if (!app_version || app_version === known) return false
-  if (known) await removeLocalRefsAndDownloadRemoteMorvik()
-  // Only now: if the reset fails, the next start must try again.
-  writeKey('lumenpassVersion', app_version)
-  if (known) location.reload()
-  return !!known
+export async function checkVersion(gruppo: Gruppo): Promise<boolean> {
+  const version = String(gruppo.app_version ?? '')
+  const known = readKey(VERSION)
+  if (!version || version === known) return false
+  if (known) {
+    // Without a network the installed content is all there is.
+    if (!device().online()) return false
+    try {
+      await removeLocalRefsAndDownloadRemoteMorvik()
+    } catch (error) {
+      console.warn('the new version has to wait', error)
+      return false
+    }
+  }
+  // Only now: if the reset fails, the next start must try again. A version that cannot be kept would start it for ever.
+  if (!writeKey(VERSION, version) || !known) return false
+  await startAnew(device(), window.shell?.link)
+  return true
 }
 
 export const removeLocalRefsAndDownloadRemoteMorvik = () => resetContentMarkers(device(), appRoot())
@@ -72,7 +106,7 @@ export const removeLocalRefsAndDownloadRemoteMorvik = () => resetContentMarkers(
 /** The options that only change how the frame of the app looks. */
 export function applyConfiguration(gruppo: Gruppo) {
   const { opzioni } = gruppo
-  if (host()) void file_scrivi(UPDATE_KIND, String(opzioni.aggiornamento_app_veloce ?? ''))
+  if (host()) file_scrivi(UPDATE_KIND, String(opzioni.aggiornamento_app_veloce ?? '')).catch(console.warn)
   document.title = String(opzioni.TAG_TITLE || gruppo.nome_gruppo || '')
   if (opzioni.formato_immagini) state.IMAGES_RATIO = Number(opzioni.formato_immagini) || state.IMAGES_RATIO
   if (opzioni.lumenpass_icon)

@@ -3,12 +3,12 @@ import { host } from '../kernel/host'
 import { asincrono } from '../kernel/http'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem, writeKey } from '../kernel/storage'
+import { option } from '../kernel/texts'
 import { deepClone, parseJson } from '../kernel/util'
 
 type Table = Record<string, string>
 
 const DATE_KEY = 'lastLocalizationUpdateDate'
-const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? '')
 
 /** "en-US" becomes the language code "en". */
 export function imposta_lingua_locale(tag: string) {
@@ -34,17 +34,19 @@ function decodeLetters(text: string): string {
 
 function asTable(value: unknown): Table {
   if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Error('this is no language table')
-  return Object.fromEntries(Object.entries(value).map(([key, text]) => [key, decodeLetters(String(text))]))
+  const texts = Object.entries(value).filter(([, text]) => typeof text === 'string')
+  return Object.fromEntries(texts.map(([key, text]) => [key, decodeLetters(text)]))
 }
 
 const fetchTable = async (address: string) =>
   asTable((await asincrono(address, { method: 'GET', json: true })).responseJSON)
 
-/** The table that came with the content; the Italian one is always there. */
+/** The table that came with the content; the Italian one stands in for a missing one. */
 export async function loadPackagedLanguage() {
   const file = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
   const code = getCurrentLocalizationCode()
-  state.LINGUA = await file(code).catch(error => (code === 'it' ? Promise.reject(error) : file('it')))
+  const table = await file(code).catch(error => (code === 'it' ? Promise.reject(error) : file('it')))
+  state.LINGUA = { ...table, ...state.LINGUA }
 }
 
 /** The server's texts lie over the packaged ones, so that a text it does not know yet is still there. */

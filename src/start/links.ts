@@ -1,4 +1,3 @@
-import { qstring2array } from '../kernel/query'
 import { state } from '../kernel/state'
 import { apri } from '../nav/pages'
 
@@ -17,7 +16,7 @@ function titleOf(menu: string) {
 /** Opens the page that the address of the web version asks for; once, unless the link says that it stays. */
 export function openDeepLinkOnWebPlatform(forced = false) {
   if (!state.EMULATORE || !(forced || haveToOpenDeepLinkOnWebPlatform())) return
-  const { apri: page, menu, persistent_home } = qstring2array(location.href)
+  const { apri: page, menu, persistent_home } = state.MAIN_REQUEST
   if (!page) return
   if (persistent_home !== '1') state.sharing_link = ''
   setTimeout(() => apri(page.replaceAll('ECMMRCL', '&'), menu ? titleOf(menu) : undefined), SHARE_LINK_MS)

@@ -8,7 +8,11 @@ export async function removeSplash() {
   host()?.hideSplash()
   const covers = ['splash', 'morvik-initial-loader'].map(id => document.getElementById(id)).filter(cover => !!cover)
   if (!covers.length) return
-  const fades = covers.map(cover => cover.animate({ opacity: 0 }, { duration: FADE_MS, fill: 'forwards' }).finished)
+  const fades = covers.map(cover => {
+    // What already shows through can be tapped.
+    cover.style.pointerEvents = 'none'
+    return cover.animate({ opacity: 0 }, { duration: FADE_MS, fill: 'forwards' }).finished
+  })
   await Promise.allSettled(fades)
   for (const cover of covers) cover.remove()
 }

@@ -9,7 +9,7 @@ import { build } from 'vite'
 import { test as base } from 'vitest'
 import { createDevice } from '../../host/server'
 import type { Build } from '../../shell/constants'
-import { findBrowser } from '../../tools/browser.mjs'
+import { hiddenBrowser } from '../../tools/browser.mjs'
 
 export type Content = Record<string, string>
 
@@ -117,7 +117,7 @@ export const test = base.extend<Shared & Phone>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
     async ({}, use) => {
-      const browser = await chromium.launch({ executablePath: findBrowser() })
+      const browser = await chromium.launch(hiddenBrowser())
       await use(browser)
       await browser.close()
     },

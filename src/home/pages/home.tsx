@@ -16,6 +16,7 @@ import {
   NotificationBadge,
   nocache,
   openDeepLinkOnWebPlatform,
+  option,
   Page,
   redirect,
   removeSplash,
@@ -26,8 +27,6 @@ import {
   tileSize,
   url2Area,
 } from 'app'
-
-const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? '')
 
 const LABEL_SIDE: Record<string, string> = { 2: 'centre', 3: 'right' }
 const BADGES = [{ page: 'notifiche.html', Badge: NotificationBadge }]
@@ -56,7 +55,7 @@ export default class Home extends Page {
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
     void inizializza_notifiche()
-    if (!isTotemModeEnabled()) openDeepLinkOnWebPlatform()
+    if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
   }
 
   /** Every gate that applies opens its screen; the home stays only when none does. */
@@ -151,9 +150,10 @@ export default class Home extends Page {
   }
 
   list() {
+    const lined = option('stile_classico_ident') !== '1'
     return (
-      <div id="articoli_home" class={{ plain: option('stile_classico_ident') === '1' }}>
-        {homeTiles().map(tile => (
+      <div id="articoli_home" class={lined ? 'lined' : 'plain'}>
+        {homeTiles().map(tile => [
           <button
             type="button"
             class={['row', option('size_pulsanti_home') || 'small']}
@@ -163,8 +163,9 @@ export default class Home extends Page {
           >
             {this.label(tile)}
             {badgeOf(tile.url)}
-          </button>
-        ))}
+          </button>,
+          lined && <div class="separator" />,
+        ])}
       </div>
     )
   }

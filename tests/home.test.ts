@@ -1,0 +1,14 @@
+import { expect } from 'vitest'
+import { KINDS, test } from './app'
+
+test.for(KINDS)('a finger reaches the last tile of the %s', async (kind, { open }) => {
+  const page = await open(kind)
+  await page.mouse.move(200, 500)
+  const bottom = async () => {
+    // What covers the start takes the first ones.
+    await page.mouse.wheel(0, 2_000)
+    const box = await page.locator('.tile').last().boundingBox()
+    return box && box.y + box.height
+  }
+  await expect.poll(bottom, { timeout: 5_000 }).toBeLessThanOrEqual(844)
+})
