@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { wrongImport } from './imports'
+
+test.each([
+  ['kernel/http.ts', './files', true],
+  ['nav/pages.tsx', '../kernel/http', true],
+  ['kernel/http.ts', '../nav/pages', false],
+  ['start/theme.ts', '../home/tiles', false],
+  ['home/tiles.ts', '../notifications/badge', true],
+  ['home/tiles.ts', '../main/start', false],
+  ['home/tiles.ts', 'app', false],
+  ['home/pages/home.tsx', 'app', true],
+  ['home/pages/home.tsx', '../tiles', false],
+  ['kernel/files.ts', '../../host/paths', true],
+  ['kernel/files.ts', '../../backend/index', false],
+])('%s may import %s: %s', (file, target, allowed) => expect(wrongImport(file, target) === undefined).toBe(allowed))
