@@ -1,9 +1,8 @@
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
-import { test as base } from 'vitest'
+import type { BrowserContext, Page } from 'playwright-core'
 import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
-import { hiddenBrowser } from '../tools/browser.mjs'
+import { browserTest } from './browser'
 
 /** The app as people meet it: installed on a device, or as the shop's web version. */
 export type Kind = 'app' | 'web'
@@ -34,7 +33,6 @@ export const pageSource = (title: string, body = '') => `
   }`
 
 interface Fixtures {
-  browser: Browser
   backend: Backend
   context: BrowserContext
   page: Page
@@ -47,17 +45,8 @@ interface Fixtures {
   addPage(name: string, source: string): Promise<void>
 }
 
-export const test = base.extend<Fixtures>({
-  browser: [
-    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
-    async ({}, use) => {
-      const browser = await chromium.launch(hiddenBrowser())
-      await use(browser)
-      await browser.close()
-    },
-    { scope: 'file' },
-  ],
-  // biome-ignore lint/correctness/noEmptyPattern: as above
+export const test = browserTest.extend<Fixtures>({
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
   backend: async ({}, use) => {
     const backend = await createBackend()
     await use(backend)

@@ -4,12 +4,11 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { zipSync } from 'fflate'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { build } from 'vite'
-import { test as base } from 'vitest'
 import { createDevice } from '../../host/server'
 import type { Build } from '../../shell/constants'
-import { hiddenBrowser } from '../../tools/browser.mjs'
+import { browserTest } from '../browser'
 
 export type Content = Record<string, string>
 
@@ -102,7 +101,6 @@ async function startService() {
 export type Service = Awaited<ReturnType<typeof startService>>
 
 interface Shared {
-  browser: Browser
   built: Awaited<ReturnType<typeof buildPackage>>
 }
 interface Phone {
@@ -113,18 +111,9 @@ interface Phone {
 }
 
 /** Every test has a new phone, and a service host of its own. */
-export const test = base.extend<Shared & Phone>({
-  browser: [
-    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
-    async ({}, use) => {
-      const browser = await chromium.launch(hiddenBrowser())
-      await use(browser)
-      await browser.close()
-    },
-    { scope: 'file' },
-  ],
+export const test = browserTest.extend<Shared & Phone>({
   built: [
-    // biome-ignore lint/correctness/noEmptyPattern: as above
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
     async ({}, use) => {
       const built = await buildPackage()
       await use(built)

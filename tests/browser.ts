@@ -1,0 +1,16 @@
+import { type Browser, chromium } from 'playwright-core'
+import { test as base } from 'vitest'
+import { hiddenBrowser } from '../tools/browser.mjs'
+
+/** One browser for all tests of a file. */
+export const browserTest = base.extend<{ browser: Browser }>({
+  browser: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
+    async ({}, use) => {
+      const browser = await chromium.launch(hiddenBrowser())
+      await use(browser)
+      await browser.close()
+    },
+    { scope: 'file' },
+  ],
+})
