@@ -6,6 +6,7 @@ export default defineConfig({
   resolve: { alias: { app: fileURLToPath(new URL('src/app.ts', import.meta.url)) } },
   test: {
     include: ['{src,host,shell,backend,tests,tools}/**/*.test.{ts,tsx}'],
+    silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Most tests hold a browser window: more at once than the machine has cores, and the app's own time limits run out.

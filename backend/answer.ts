@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { extname } from 'node:path'
+import { contentType } from '../host/content-type'
 import type { Fault } from './faults'
 
 export interface Answer {
@@ -9,31 +9,15 @@ export interface Answer {
   body?: string | Uint8Array
 }
 
-const TYPES: Record<string, string> = {
-  '.css': 'text/css; charset=utf-8',
-  '.html': 'text/html; charset=utf-8',
-  '.ico': 'image/x-icon',
-  '.jpg': 'image/jpeg',
-  '.js': 'text/javascript; charset=utf-8',
-  '.json': 'application/json',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.ttf': 'font/ttf',
-  '.txt': 'text/plain; charset=utf-8',
-  '.webp': 'image/webp',
-  '.woff': 'font/woff',
-  '.woff2': 'font/woff2',
-}
-
 /** A file's answer, or "not found" without one. */
 export function file(path: string, body: string | Uint8Array | undefined): Answer {
-  if (body === undefined) return { status: 404, type: TYPES['.txt'], body: `${path}: non trovato` }
-  return { type: TYPES[extname(path)] ?? 'application/octet-stream', body }
+  if (body === undefined) return { status: 404, type: contentType('.txt'), body: `${path}: non trovato` }
+  return { type: contentType(path), body }
 }
 
 export const json = (value: unknown, status = 200): Answer => ({
   status,
-  type: TYPES['.json'],
+  type: contentType('.json'),
   body: JSON.stringify(value ?? null),
 })
 

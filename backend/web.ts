@@ -13,7 +13,10 @@ export function web(path: string, call: Call, to: Instance): Answer {
   const layer = loadingLayer(to, /iPhone|iPad/.test(call.headers['user-agent'] ?? ''))
   return file(
     path,
-    found.toString().replace(/<body[^>]*>/, body => body + layer),
+    found
+      .toString()
+      .replace('<script src="/host.js"></script>\n', '')
+      .replace(/<body[^>]*>/, body => body + layer),
   )
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkname, isSafePath, safeName, safePath } from './paths'
+import { checkname, isSafePath, safePath } from './paths'
 
 test.each([
   ['a.js', true],
@@ -21,12 +21,6 @@ test.each([
   expect(isSafePath(path)).toBe(safe)
   if (safe) expect(safePath(path)).toBe(path.replace(/\/$/, ''))
   else expect(() => safePath(path)).toThrow(expect.objectContaining({ code: 'refused' }))
-})
-
-test('a name is a path of one step', () => {
-  expect(safeName('chat_12.txt')).toBe('chat_12.txt')
-  expect(() => safeName('chat/12.txt')).toThrow()
-  expect(() => safeName('..')).toThrow()
 })
 
 test.each([

@@ -19,12 +19,6 @@ export function safePath(path: string): string {
   return path.replace(/\/$/, '')
 }
 
-/** A single file or folder name that came from outside. */
-export function safeName(name: string): string {
-  if (name.includes('/')) throw fileError('refused', `unsafe name: ${name}`)
-  return safePath(name)
-}
-
 /** The completion marker beside a downloaded file. */
 export function checkname(filePath: string): string {
   const start = filePath.lastIndexOf('/') + 1

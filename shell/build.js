@@ -1,4 +1,4 @@
-// What makes this package the app of one shop. Every shop's build has its own copy of this file.
+// What makes this package the app of one shop, beside the look in index.html and img. Every build has its own copy.
 globalThis.BUILD = {
   NOME_APP: 'tarvello',
   NOME_APP_REMOTO: 'lumenpass2015.9',

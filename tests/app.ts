@@ -21,6 +21,20 @@ type App = typeof import('../src/app')
 export const inApp = <T, A>(page: Page, work: (app: App, argument: A) => T, argument?: A): Promise<Awaited<T>> =>
   page.evaluate(`import('app').then(app => (${work})(app, ${JSON.stringify(argument)}))`)
 
+/** Screens slide for 350 ms, and back does nothing meanwhile. */
+export const settled = (page: Page) => page.waitForTimeout(400)
+
+/** The device's back button in the app, the one on screen in a browser. */
+export async function press(page: Page) {
+  if (await page.evaluate(() => !!window.device)) await page.evaluate(() => window.device?.fire('back'))
+  else await page.locator('#history_back').click()
+}
+
+export async function back(page: Page) {
+  await settled(page)
+  await press(page)
+}
+
 export const home = (page: Page) => page.locator('#home_container').waitFor()
 
 /** A page module, as the server or an update would bring it. `body` stands inside the class. */

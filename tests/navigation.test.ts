@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, KINDS, pageSource, test } from './app'
+import { back, home, inApp, KINDS, pageSource, press, settled, test } from './app'
 
 /** The page before may still be sliding away. */
 const heading = (page: Page, name: string) =>
@@ -8,13 +8,6 @@ const heading = (page: Page, name: string) =>
 const urls = (page: Page) =>
   inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => ('url' in entry ? entry.url : 'view')).join(' '))
 const label = (page: Page) => page.locator('#briciola_label').textContent()
-/** The device's button in the app, the one on screen in a browser. */
-const back = async (page: Page) => {
-  if (await page.evaluate(() => !!window.device)) await page.evaluate(() => window.device?.fire('back'))
-  else await page.locator('#history_back').click()
-}
-const settled = (page: Page) => page.waitForTimeout(400)
-
 const VIEW = `
   class View extends app.ModalView {
     content() { return h('h2', this.params.name) }
@@ -48,12 +41,10 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     await inApp(page, ({ ricarica }) => ricarica())
     await heading(page, 'Second')
     expect(await urls(page)).toBe('home.html first.html?a=x%20y second.html')
-    await settled(page)
     await back(page)
     await heading(page, 'First')
     expect(await page.title()).toBe('["x y",{"id":7,"isReturning":true}]')
     expect(await label(page)).toBe('A title of more than..')
-    await settled(page)
     await back(page)
     await home(page)
     expect(await urls(page)).toBe('home.html')
@@ -85,11 +76,10 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     await push('two')
     expect(await urls(page)).toBe('home.html base.html view view')
     expect(await label(page)).toBe('Two')
-    await settled(page)
     await back(page)
     await settled(page)
     expect(await label(page)).toBe('One')
-    await back(page)
+    await press(page)
     await settled(page)
     expect([await label(page), await page.title()]).toEqual(['Base', 'back on the page'])
     expect(await page.locator('.modal-view').count()).toBe(0)
@@ -135,12 +125,10 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     backend.fault('morvik/slow.js', { delay: 1_000 })
     await inApp(page, ({ apri }) => apri('first.html', 'First'))
     await inApp(page, ({ apri }) => apri('broken.html', 'Broken'))
-    await settled(page)
     await back(page)
     await heading(page, 'First')
     await settled(page)
     const slow = inApp(page, ({ apri_remoto }) => apri_remoto('slow.html', 'Slow'))
-    await settled(page)
     await back(page)
     await slow
     await heading(page, 'First')
@@ -165,7 +153,6 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     const page = await open(kind)
     await page.getByRole('button', { name: 'Coupon' }).click()
     await page.getByText("Per accedere a quest'area è necessario effettuare un aggiornamento").waitFor()
-    await settled(page)
     await back(page)
     await home(page)
     expect(await urls(page)).toBe('home.html')
@@ -193,6 +180,26 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
   })
 })
 
+test.concurrent('a page that does not handle a failed call tells its user, unless she has left it', async ({
+  open,
+  addPage,
+}) => {
+  const page = await open('web')
+  await addPage('fails', pageSource('Fails', 'onShown() { return Promise.reject(app.exception("Siamo chiusi", 422)) }'))
+  await addPage(
+    'late',
+    pageSource('Late', 'async onShown() { await new Promise(r => setTimeout(r, 200)); throw app.exception("late") }'),
+  )
+  await inApp(page, async ({ apri }) => {
+    await apri('late.html')
+    await apri('fails.html')
+  })
+  await page.getByText('Siamo chiusi').waitFor()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await settled(page)
+  expect(await page.locator('dialog').count()).toBe(0)
+})
+
 describe.concurrent('the back button of the device', () => {
   test('twice quickly goes one step; a popup or a dialog goes first', async ({ open, addPage }) => {
     const page = await open('app')
@@ -201,8 +208,8 @@ describe.concurrent('the back button of the device', () => {
       await inApp(page, ({ apri }, name) => apri(`${name}.html`, name), name)
       await settled(page)
     }
-    await back(page)
-    await back(page)
+    await press(page)
+    await press(page)
     await settled(page)
     expect(await urls(page)).toBe('home.html one.html two.html')
 
@@ -215,8 +222,8 @@ describe.concurrent('the back button of the device', () => {
       const popup = new Popup(undefined, { confirmCallback: result => Object.assign(state, { result }) })
       return popup.showPopup()
     })
-    await back(page)
-    await back(page)
+    await press(page)
+    await press(page)
     await page.getByText('a popup').waitFor({ state: 'detached' })
     expect(await inApp(page, ({ state }) => (state as unknown as { result: unknown }).result)).toBe(false)
     expect(await urls(page)).toBe('home.html one.html two.html')
@@ -225,10 +232,10 @@ describe.concurrent('the back button of the device', () => {
   test('on the home page asks before it closes the app', async ({ open }) => {
     const page = await open('app')
     const exits = () => page.evaluate(() => window.device?.calls.filter(call => call.name === 'exit').length)
-    await back(page)
+    await press(page)
     await page.getByRole('button', { name: 'No', exact: true }).click()
     expect(await exits()).toBe(0)
-    await back(page)
+    await press(page)
     await page.getByRole('button', { name: 'Chiudi', exact: true }).click()
     expect(await exits()).toBe(1)
   })

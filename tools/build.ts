@@ -133,7 +133,9 @@ export async function buildAll() {
 
   const packaged = at('dist/content')
   sync(content, packaged, file => file === MAP)
-  writeFileSync(join(packaged, MAP), versionMap(packaged))
+  const map = versionMap(packaged)
+  const mapFile = join(packaged, MAP)
+  if (!existsSync(mapFile) || readFileSync(mapFile, 'utf8') !== map) writeFileSync(mapFile, map)
 
   for (const file of filesBelow(at('shell')))
     if (!/\.(ts|js)$/.test(file)) cpSync(at('shell', file), join(shell, 'www', file))

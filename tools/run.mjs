@@ -1,6 +1,6 @@
 // The one door to the project: installs what is missing on a new machine, then runs a command of this folder.
 // Plain JavaScript, since nothing is installed when it starts.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { findBrowser } from './browser.mjs'
@@ -45,8 +45,11 @@ if (!packagesAreInstalled()) {
 if (command !== 'build' && !findBrowser() && !installBrowser())
   stop('Please install Chromium (Debian: "sudo apt install chromium"), or name a browser of its family in CHROMIUM.')
 
-const child = spawnSync(process.execPath, ['--import', 'tsx', `${root}tools/${command}.ts`, ...process.argv.slice(3)], {
+const child = spawn(process.execPath, ['--import', 'tsx', `${root}tools/${command}.ts`, ...process.argv.slice(3)], {
   cwd: root,
   stdio: 'inherit',
 })
-process.exit(child.status ?? 1)
+child.on('exit', code => process.exit(code ?? 1))
+// Ctrl+C reaches the child by itself; it ends when it has cleaned up.
+process.on('SIGINT', () => {})
+process.on('SIGTERM', () => child.kill())

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createBackend } from '../backend/index'
@@ -20,6 +20,14 @@ await buildAll()
 const backend = await orFree(4100, port => createBackend({ port }))
 const device = await orFree(4200, port => createDevice({ port, service: backend.url }))
 
+// After `npm run build`, the installed app takes the new content the next time it is opened.
+const VERSION_MAP = 'dist/content/update_lumenpass_version.json'
+Object.defineProperty(backend.shop, 'app_version', {
+  enumerable: true,
+  get: () => String(statSync(VERSION_MAP).mtimeMs),
+})
+backend.shop.opzioni.aggiornamento_app_veloce = '1'
+
 const browser = findBrowser()
 const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
 const opens = browser && hasScreen && !process.env.CI
@@ -29,7 +37,7 @@ console.log(`
     installed app   ${device.url}
     web version     ${backend.web()}
     on a desktop    ${backend.web('tarvello', 'visione_web=1')}
-${opens ? '' : "\n  Open the addresses in a Chromium browser, in a window of a phone's size."}
+${opens ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   Stop with Ctrl+C.`)
 
 if (opens) {
@@ -42,9 +50,11 @@ if (opens) {
     open(device.url, 'app', '--window-position=80,40'),
     open(backend.web(), 'web', '--window-position=520,40', `--user-agent=${IPHONE}`),
   ]
-  process.once('SIGINT', async () => {
+  const stop = async () => {
     await Promise.all(windows.map(one => one.exitCode ?? one.signalCode ?? (one.kill() && once(one, 'exit'))))
     rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
     process.exit()
-  })
+  }
+  process.once('SIGINT', stop)
+  process.once('SIGTERM', stop)
 }

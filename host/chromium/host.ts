@@ -1,5 +1,5 @@
+import { openPopup } from '../popup'
 import type { Host, HostEvents } from '../types'
-import { openBrowser } from './browser'
 import { files, tidy } from './files'
 import { secrets } from './secrets'
 import type { DeviceControls } from './types'
@@ -72,7 +72,7 @@ const host: Host = {
   },
   files,
   secrets,
-  browser: { open: openBrowser },
+  browser: { open: (url, _options, on) => openPopup(url, 'popup,width=390,height=844', on) },
   online: () => device.online,
   language: async () => device.language,
   openExternal(url) {

@@ -1,5 +1,6 @@
 import { writeWallet } from '../../host/wallet'
 import { appRoot, file_leggi, file_scrivi } from '../kernel/files'
+import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { state } from '../kernel/state'
 import type { Dati } from '../kernel/types'
@@ -30,14 +31,11 @@ export async function SALVA_DATI() {
   await file_scrivi(FILE, JSON.stringify(stored))
 }
 
-/** Files of older versions may hold two records, one written after the other: the last one counts. */
-const lastRecord = (text: string) => parseJson(text) ?? parseJson(text.slice(text.lastIndexOf('}{') + 1))
-
 /** The customer saved on the device, with secrets in clear; a file that holds them in clear is written again. */
 async function readDati(): Promise<Dati | undefined> {
   const device = host()
   if (!device) return undefined
-  const stored = lastRecord(await file_leggi(FILE).catch(() => '')) as Record<string, unknown> | undefined
+  const stored = parseJson(double_json(await file_leggi(FILE).catch(() => ''))) as Record<string, unknown> | undefined
   if (!stored || typeof stored !== 'object') return undefined
   let inClear = false
   for (const key of SECRETS) {

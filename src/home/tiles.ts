@@ -1,24 +1,14 @@
+import { listOption } from '../kernel/areas'
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { getInnerW } from '../kernel/metrics'
-import { state } from '../kernel/state'
 import { option } from '../kernel/texts'
 import type { LinkRecord } from '../kernel/types'
-import { parseJson } from '../kernel/util'
 
 export type CentralButton = LinkRecord & { ce?: number | string }
 
 const GAP = 5
 const HEIGHT: Record<string, number> = { small: 0.75, medium: 1, large: 1.25 }
-
-const listOption = <T>(name: string): T[] => {
-  const list = parseJson(option(name))
-  return list && typeof list === 'object' ? (Object.values(list) as T[]) : []
-}
-
-/** The tiles of the home screen: a visitor's, or a signed-in customer's. */
-export const homeTiles = () =>
-  listOption<LinkRecord>(state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home').filter(Boolean)
 
 export const isMetro = () => (option('stile_home') || 'metro') === 'metro'
 export const columns = () => Math.max(2, Number.parseInt(option('num_colonne_home'), 10) || 2)

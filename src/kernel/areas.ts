@@ -2,6 +2,7 @@ import type { Azione } from './actions'
 import { htmlAlert } from './dialogs'
 import { decoded } from './query'
 import { state } from './state'
+import { option } from './texts'
 import type { AreaRecord, LinkRecord } from './types'
 import { isExecutable, parseJson } from './util'
 
@@ -24,14 +25,19 @@ export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown)
   return false
 }
 
+/** The records that an option holds as the JSON text of a list. */
+export function listOption<T>(name: string): T[] {
+  const list = parseJson(option(name))
+  return list && typeof list === 'object' ? Object.values(list).filter(Boolean) : []
+}
+
+/** The tiles of the home screen: a visitor's, or a signed-in customer's. */
+export const homeTiles = () => listOption<LinkRecord>(state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home')
+
 /** The title that the home tiles give to a page, whatever its query; the last tile counts. */
 export function area2titolo(page: string): string {
-  const tiles = parseJson(
-    String(state.GRUPPO?.opzioni?.[state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home']),
-  )
-  if (!Array.isArray(tiles)) return ''
   const name = page.split('.html')[0]
-  const tile = (tiles as LinkRecord[]).findLast(({ url }) => url?.includes('.html') && url.split('.html')[0] === name)
+  const tile = homeTiles().findLast(({ url }) => url?.includes('.html') && url.split('.html')[0] === name)
   return tile?.descrizione ?? ''
 }
 

@@ -1,3 +1,4 @@
+import { openPopup } from '../../host/popup'
 import type { BrowserWindow } from '../../host/types'
 import { ialert, iconfirm } from './dialogs'
 import { capitalize } from './format'
@@ -89,31 +90,6 @@ async function open(url: string, options: string | undefined, events: Events): P
   const attempt = () =>
     app ? app.browser.open(url, options ?? APP_OPTIONS, events) : openPopup(url, options ?? WEB_OPTIONS, events)
   return attempt() ?? ((await iconfirm(`${capitalize(l.continua)}?`)).answer === 1 ? attempt() : null)
-}
-
-/** The address of a page of another origin cannot be read, but the page may tell it. */
-function openPopup(url: string, options: string, { start, exit }: Events): BrowserWindow | null {
-  const popup = window.open(url, '_blank', options)
-  if (!popup) return null
-  const listen = ({ source, data }: MessageEvent) => {
-    if (source === popup && typeof data?.address === 'string') start(data.address)
-  }
-  window.addEventListener('message', listen)
-  const poll = setInterval(() => {
-    if (popup.closed) return exit()
-    try {
-      start(popup.location.href)
-    } catch {
-      // a page of another origin
-    }
-  }, 500)
-  return {
-    close() {
-      clearInterval(poll)
-      window.removeEventListener('message', listen)
-      popup.close()
-    },
-  }
 }
 
 export const openBrowser = <T = unknown>(url: string, options?: string) =>

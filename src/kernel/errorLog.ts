@@ -23,6 +23,7 @@ function describe(failure: unknown): string {
 export function DOMErrorHandler(failure: unknown, url = '', line: number | string = ''): true {
   const text = withoutQueries(describe(failure)).replaceAll('\n', ' ').slice(0, LENGTH)
   const entry = `${text} - ${withoutQueries(url)}:${line}`
+  console.error(entry)
   if (env.DEBUG_MODE) alert(entry)
   const log = readKey(KEY)
   writeKey(KEY, [...(log ? log.split('\n') : []), entry].slice(-LINES).join('\n'))

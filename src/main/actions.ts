@@ -26,7 +26,7 @@ async function openFlyer() {
 }
 
 /** Pages come up under the views that are open: from a link or a push, nobody would see them. */
-async function openPage({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
+async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
   await (remote ? apri_remoto : apri)(url, title)
 }
@@ -39,7 +39,7 @@ export const installActions = () =>
     flyer: openFlyer,
     closePanel: htmlAlertClose,
     updateContent,
-    page: openPage,
+    page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),

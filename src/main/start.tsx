@@ -62,7 +62,6 @@ export async function lumeninit_loaded(): Promise<boolean> {
     return await startAsShop()
   } catch (error) {
     DOMErrorHandler(error)
-    console.error(error)
     if (host() && env.DEBUG_MODE) alert(PROBLEM + (error instanceof Error ? error.message : error))
     return !host() && showFailure()
   }

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { capitalize } from '../kernel/format'
 import { plainText } from '../kernel/markup'
 import { setSize } from '../kernel/metrics'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 
 /** The header block: the shop's title bar, and under it the breadcrumb with the title of the screen. */
@@ -59,9 +60,6 @@ export function executeOnLeaveCallbacks() {
   resizeCallbacks.length = 0
 }
 
-/** The top modal view, which hears of new sizes too; the stack sets it. */
-export const resizing = { topView: (): { onResize(): void } | undefined => undefined }
-
 /** Measures the room that the chrome leaves to the page, and tells those who depend on it. */
 export function adjust_scroller() {
   setSize()
@@ -72,5 +70,5 @@ export function adjust_scroller() {
   root.setProperty('--no-scroll-h', `${state.NO_SCROLL_H}px`)
   root.setProperty('--page-top', `${scroller.offsetTop}px`)
   for (const callback of [...resizeCallbacks]) callback()
-  resizing.topView()?.onResize()
+  emit('resized')
 }

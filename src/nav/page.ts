@@ -5,7 +5,7 @@ import { View } from './view'
  * A screen of the content area. `K` names the keys of its address, `O` the record that its opener may hand over.
  * The callbacks work only while the page is on screen.
  */
-export abstract class Page<K extends string = string, O extends object = Record<string, unknown>> extends View {
+export abstract class Page<K extends string = never, O extends object = Record<string, unknown>> extends View {
   constructor(
     readonly request: Readonly<Partial<Record<K, string>>>,
     /** `isReturning` is true when the page is reached by back. */

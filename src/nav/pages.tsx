@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
-import { iconfirm } from '../kernel/dialogs'
+import { handleException, iconfirm } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
@@ -12,9 +12,8 @@ import { decoded, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import type { HistoryEntry, PageEntry } from '../kernel/types'
+import type { ExceptionRecord, HistoryEntry, PageEntry } from '../kernel/types'
 import { deepClone } from '../kernel/util'
-import { empty, place } from './areas'
 import {
   bar,
   executeOnLeaveCallbacks,
@@ -28,6 +27,7 @@ import {
 import { layer_opaco_hide } from './dimmer'
 import { loadPage, type PageClass } from './load'
 import { currentPage, focusPage, Page, setCurrentPage } from './page'
+import { empty, place } from './places'
 import { errorPage, noConnectionPage, successPage, updatePage } from './results'
 import {
   forget,
@@ -102,7 +102,8 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
   let PageClass: Awaited<typeof loading>
   try {
     PageClass = await loading
-  } catch {
+  } catch (error) {
+    console.error(error)
     // What cannot be fetched is taken to be missing from the installed content.
     if (!isLate()) updatePage(luogo)
     return
@@ -144,7 +145,12 @@ async function show(
     place(luogo, page.content, page.end)
     await nextTick()
     focusPage()
-    Promise.resolve(page.onShown()).catch(DOMErrorHandler)
+    Promise.resolve(page.onShown()).catch(failure => {
+      DOMErrorHandler(failure)
+      // A page that does not handle the failure of a call still tells the user, unless she has gone on.
+      if (luogo !== CONTENT || currentPage() === page)
+        void handleException(failure instanceof Error ? undefined : (failure as ExceptionRecord))
+    })
   } catch (error) {
     DOMErrorHandler(error)
     errorPage(luogo, l.servizio_non_disponibile)
@@ -213,7 +219,8 @@ export async function redirect(url: string, titolo?: string, requestObject?: Rec
   let PageClass: PageClass
   try {
     PageClass = await loadPage(url)
-  } catch {
+  } catch (error) {
+    console.error(error)
     if (opening === openings) noConnectionPage(luogo, () => redirect(url, titolo))
     return
   }

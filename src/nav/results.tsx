@@ -3,7 +3,7 @@ import { capitalize } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { place } from './areas'
+import { place } from './places'
 
 /** Full-area messages in place of a page. What comes from outside is markup of the shop or the server. */
 type Result = { luogo: string; icon: string; text: string; onTap?: () => unknown; button?: string }

@@ -1,8 +1,9 @@
 import { reactive, shallowReactive } from 'vue'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
-import { bar, hideBriciola, resizing, setLabel, shorten, showBriciola } from './bar'
+import { bar, hideBriciola, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
 import { currentPage } from './page'
 import { slide_view, transition } from './transition'
@@ -158,10 +159,10 @@ export const NavigationService = {
   },
 }
 
-resizing.topView = () => {
+on('resized', () => {
   const top = state.CRONOLOGIA.at(-1)
-  return isModalEntry(top) ? stack[top.stackIndex]?.viewInstance : undefined
-}
+  if (isModalEntry(top)) stack[top.stackIndex]?.viewInstance.onResize()
+})
 
 /** Key presses go to the view on top, with the character of the key where it has one. */
 export function forwardKeys() {

@@ -41,12 +41,12 @@ function asTable(value: unknown): Table {
 const fetchTable = async (address: string) =>
   asTable((await asincrono(address, { method: 'GET', json: true })).responseJSON)
 
-/** The table that came with the content; the Italian one stands in for a missing one. */
+/** The table that came with the content. A text that it lacks is there in Italian. */
 export async function loadPackagedLanguage() {
   const file = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
   const code = getCurrentLocalizationCode()
-  const table = await file(code).catch(error => (code === 'it' ? Promise.reject(error) : file('it')))
-  state.LINGUA = { ...table, ...state.LINGUA }
+  const [italian, own] = await Promise.all([file('it'), code === 'it' ? {} : file(code).catch(() => ({}))])
+  state.LINGUA = { ...italian, ...own, ...state.LINGUA }
 }
 
 /** The server's texts lie over the packaged ones, so that a text it does not know yet is still there. */

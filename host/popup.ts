@@ -1,10 +1,10 @@
-import type { Host } from '../types'
+import type { Host } from './types'
 
-const LOOK_EVERY = 100
+const LOOK_EVERY = 500
 
-/** The in-app browser is a window of its own. A page of another origin can report its address with `postMessage`. */
-export const openBrowser: Host['browser']['open'] = (url, _options, on) => {
-  const opened = window.open(url, '_blank', 'popup,width=390,height=844')
+/** A browser window whose pages are followed. One of another origin can only report its address, with `postMessage`. */
+export const openPopup: Host['browser']['open'] = (url, options, on) => {
+  const opened = window.open(url, '_blank', options)
   if (!opened) return null
   let address = ''
   const report = (found: string) => {
@@ -17,10 +17,13 @@ export const openBrowser: Host['browser']['open'] = (url, _options, on) => {
   }
   report(new URL(url, document.baseURI).href)
   window.addEventListener('message', listen)
+  const end = () => {
+    clearInterval(timer)
+    window.removeEventListener('message', listen)
+  }
   const timer = setInterval(() => {
     if (opened.closed) {
-      clearInterval(timer)
-      window.removeEventListener('message', listen)
+      end()
       on.exit()
       return
     }
@@ -30,5 +33,10 @@ export const openBrowser: Host['browser']['open'] = (url, _options, on) => {
       // a page of another origin
     }
   }, LOOK_EVERY)
-  return { close: () => opened.close() }
+  return {
+    close() {
+      end()
+      opened.close()
+    },
+  }
 }
