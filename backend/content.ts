@@ -1,8 +1,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join, relative, resolve, sep } from 'node:path'
 import { zipSync } from 'fflate'
-
-const MAP = 'update_lumenpass_version.json'
+import { VERSION_MAP } from '../host/content'
 
 /** A file inside a folder, whatever the path says; undefined when there is none. */
 export function readInside(folder: string, path: string): Buffer | undefined {
@@ -32,12 +31,12 @@ export class Content {
 
   /** When each file changed, "YYYY-MM-DD HH:MM:SS". */
   versions(): Record<string, string> {
-    const built = readInside(this.folder, MAP)
+    const built = readInside(this.folder, VERSION_MAP)
     return { ...(built && JSON.parse(built.toString())), ...this.times }
   }
 
   read(path: string): Buffer | undefined {
-    if (path === MAP) return Buffer.from(JSON.stringify(this.versions()))
+    if (path === VERSION_MAP) return Buffer.from(JSON.stringify(this.versions()))
     const own = this.own.get(path)
     return own === undefined ? readInside(this.folder, path) : Buffer.from(own)
   }

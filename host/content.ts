@@ -3,7 +3,9 @@ import type { FileError, Host, TransferOptions } from './types'
 
 /** The one marker that decides: its text tells that the content is complete. It is always written last. */
 export const COMPLETE_MARKER = 'download14.log'
-const COMPLETE = 'ok14'
+export const COMPLETE = 'ok14'
+/** Names every file of the content, with the time of its last change. */
+export const VERSION_MAP = 'update_lumenpass_version.json'
 export const LOADER = 'js/init.js'
 
 type Device = Pick<Host, 'files'>

@@ -1,3 +1,4 @@
+import { VERSION_MAP } from '../host/content'
 import { checkname, isSafePath } from '../host/paths'
 import type { Host } from '../host/types'
 
@@ -15,7 +16,7 @@ export async function moveWaitingFiles(host: Host, root: string) {
   const { files } = host
   const waitingFolder = `${root}/morvik_tmp`
   if (!(await files.exists(waitingFolder))) return
-  const mapPath = `${root}/morvik/update_lumenpass_version.json`
+  const mapPath = `${root}/morvik/${VERSION_MAP}`
   const map = await readMap(host, mapPath)
 
   // Files that differ only in their ending share a marker, so the file itself must be there too.

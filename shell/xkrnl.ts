@@ -1,4 +1,5 @@
 import {
+  COMPLETE_MARKER,
   downloadArchive,
   isInstalled,
   LOADER,
@@ -99,7 +100,7 @@ async function copyOfflineAssets() {
   showSpinner(true)
   await readWallet(host, root, shell.seed)
   await removeContent(host, root)
-  await host.files.copyPackage('www/morvik', `${root}/morvik`, 'download14.log')
+  await host.files.copyPackage('www/morvik', `${root}/morvik`, COMPLETE_MARKER)
   mark('__CHECK_LIVE_UPDATE__')
 }
 

@@ -13,11 +13,10 @@ import { tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
+import { COMPLETE, COMPLETE_MARKER, VERSION_MAP } from '../host/content'
 
 /** Package and loader agree on it: a start with content of another form begins anew. */
 const CONTENT_VERSION = '5.9.1'
-const MAP = 'update_lumenpass_version.json'
-const MARKER = 'download14.log'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (...path: string[]) => resolve(root, ...path)
@@ -101,7 +100,7 @@ function sync(from: string, to: string, keep: (path: string) => boolean = () => 
 function versionMap(content: string) {
   const map: Record<string, string> = {}
   for (const file of filesBelow(content))
-    if (file !== MAP && file !== MARKER)
+    if (file !== VERSION_MAP && file !== COMPLETE_MARKER)
       map[file] = statSync(join(content, file)).mtime.toISOString().slice(0, 19).replace('T', ' ')
   return JSON.stringify(map, null, 1)
 }
@@ -129,12 +128,12 @@ export async function buildAll() {
     cpSync(join(icons, 'css', sheet), join(web, 'css/icons/css', sheet))
   cpSync(join(icons, 'webfonts'), join(web, 'css/icons/webfonts'), { recursive: true })
   writeFileSync(join(content, 'lumen_versione.txt'), CONTENT_VERSION)
-  writeFileSync(join(content, MARKER), 'ok14')
+  writeFileSync(join(content, COMPLETE_MARKER), COMPLETE)
 
   const packaged = at('dist/content')
-  sync(content, packaged, file => file === MAP)
+  sync(content, packaged, file => file === VERSION_MAP)
   const map = versionMap(packaged)
-  const mapFile = join(packaged, MAP)
+  const mapFile = join(packaged, VERSION_MAP)
   if (!existsSync(mapFile) || readFileSync(mapFile, 'utf8') !== map) writeFileSync(mapFile, map)
 
   for (const file of filesBelow(at('shell')))

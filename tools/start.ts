@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createBackend } from '../backend/index'
+import { VERSION_MAP } from '../host/content'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
@@ -21,10 +22,9 @@ const backend = await orFree(4100, port => createBackend({ port }))
 const device = await orFree(4200, port => createDevice({ port, service: backend.url }))
 
 // After `npm run build`, the installed app takes the new content the next time it is opened.
-const VERSION_MAP = 'dist/content/update_lumenpass_version.json'
 Object.defineProperty(backend.shop, 'app_version', {
   enumerable: true,
-  get: () => String(statSync(VERSION_MAP).mtimeMs),
+  get: () => String(statSync(`dist/content/${VERSION_MAP}`).mtimeMs),
 })
 backend.shop.opzioni.aggiornamento_app_veloce = '1'
 

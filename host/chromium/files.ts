@@ -1,3 +1,4 @@
+import { VERSION_MAP } from '../content'
 import { fileError, safePath } from '../paths'
 import type { Files } from '../types'
 import { readArchive } from './archive'
@@ -5,7 +6,6 @@ import { fileHandle, folderHandle, parentOf, removeEntry, toFileError } from './
 import { fetchTo, post } from './transfer'
 
 /** The names of a packaged folder's files: a web server lists none. */
-const PACKAGE_LIST = 'update_lumenpass_version.json'
 
 const waiting = new Map<string, Promise<unknown>>()
 
@@ -128,8 +128,8 @@ export const files: Files = {
   async copyPackage(folder, to, last) {
     const address = (name: string) => `/${safePath(`${folder}/${name}`).split('/').map(encodeURIComponent).join('/')}`
     const take = (name: string) => files.download(address(name), `${to}/${name}`)
-    await take(PACKAGE_LIST)
-    const names = Object.keys(JSON.parse(await files.read(`${to}/${PACKAGE_LIST}`)))
+    await take(VERSION_MAP)
+    const names = Object.keys(JSON.parse(await files.read(`${to}/${VERSION_MAP}`)))
     await fill(names, last, take)
   },
 }

@@ -8,7 +8,6 @@ export type Signals = {
   resized: []
   /** The shop configuration is loaded. */
   configured: []
-  signedOut: []
 }
 
 const listeners: { [K in keyof Signals]?: ((...args: Signals[K]) => void)[] } = {}

@@ -5,7 +5,7 @@ import { backup_path } from '../kernel/files'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
-import { l } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
@@ -25,8 +25,8 @@ const openFromHeader = (url: string, title?: string) =>
   })
 
 function HeaderLabel() {
-  const { opzioni, nome_gruppo } = state.GRUPPO ?? {}
-  const phone = String(opzioni?.header ?? '')
+  const nome_gruppo = state.GRUPPO?.nome_gruppo
+  const phone = option('header')
   const picture = (address: string, layout: string) =>
     address ? (
       <img class={layout} src={nocache(backup_path(address), 1)} alt={nome_gruppo} />
@@ -36,7 +36,7 @@ function HeaderLabel() {
   return (
     <button type="button" id="header-label" onClick={() => openFromHeader('home.html')}>
       {picture(phone, 'only_mobile')}
-      {picture(String(opzioni?.header_desktop ?? '') || phone, 'only_desktop')}
+      {picture(option('header_desktop') || phone, 'only_desktop')}
     </button>
   )
 }
@@ -46,7 +46,7 @@ function Customer() {
   return (
     <button type="button" id="img_login_wrapper" aria-label={l.i_tuoi_dati} onClick={() => run({ do: 'customerData' })}>
       <img id="img_login" src={foto || 'images/user-shape.svg'} alt="" />
-      {state.GRUPPO?.opzioni.nominativo_show === '1' && (
+      {option('nominativo_show') === '1' && (
         <span id="img_login_nominativo">
           {nome} {cognome}
         </span>

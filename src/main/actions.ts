@@ -2,8 +2,7 @@ import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
-import { state } from '../kernel/state'
-import { l } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
 import { apri, apri_remoto, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
@@ -20,8 +19,8 @@ async function updateContent() {
 }
 
 async function openFlyer() {
-  const pdf = state.GRUPPO?.opzioni.pdf
-  if (pdf) apri_ext(String(pdf))
+  const pdf = option('pdf')
+  if (pdf) apri_ext(pdf)
   else await ialert('Risorsa non disponibile..')
 }
 

@@ -4,7 +4,6 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { host } from '../kernel/host'
 import { linkAction } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { adjust_scroller } from '../nav/bar'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
@@ -66,7 +65,6 @@ export function listen() {
   dropStrayTaps()
   listenToDevice()
   forwardKeys()
-  window.addEventListener('resize', adjust_scroller)
   // Keys must not reach what a layer covers; a dialog above the layer keeps them.
   document.addEventListener(
     'keydown',

@@ -3,6 +3,7 @@ import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { option } from '../kernel/texts'
 
 /** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
 export async function loadTheme() {
@@ -28,11 +29,10 @@ export function isDarkModeEnabled() {
 
 /** A picture that the shop put into one of its options, as a background: from the device when it is kept there. */
 export function backgroundStyle(picture: string, kind: string) {
-  const opzioni = state.GRUPPO?.opzioni
-  const address = String(opzioni?.[picture] ?? '')
+  const address = option(picture)
   if (!address) return undefined
   return {
     backgroundImage: `url(${JSON.stringify(nocache(backup_path(address), 1))})`,
-    backgroundSize: String(opzioni?.[kind]) === '1' ? 'cover' : undefined,
+    backgroundSize: option(kind) === '1' ? 'cover' : undefined,
   }
 }

@@ -1,4 +1,4 @@
-import { apri, l, Markup, Page, state } from 'app'
+import { apri, l, Markup, option, Page, state } from 'app'
 
 const TITLE = 'ORDINA SUBITO'
 
@@ -6,7 +6,7 @@ const TITLE = 'ORDINA SUBITO'
 export default class DesktopHome extends Page {
   content() {
     const gruppo = state.GRUPPO
-    const icon = gruppo?.opzioni.lumenpass_icon as string | undefined
+    const icon = option('lumenpass_icon')
     return (
       <div class="desktop-home">
         {gruppo?.mess_homepage_web ? (

@@ -29,9 +29,8 @@ import {
 } from 'app'
 
 const LABEL_SIDE: Record<string, string> = { 2: 'centre', 3: 'right' }
-const BADGES = [{ page: 'notifiche.html', Badge: NotificationBadge }]
 
-const badgeOf = (url = '') => BADGES.filter(({ page }) => url.includes(page)).map(({ Badge }) => <Badge key="badge" />)
+const badgeOf = (url?: string) => url?.includes('notifiche.html') && <NotificationBadge />
 
 const background = ({ img, colore }: LinkRecord, metro?: boolean) => ({
   backgroundColor: colore,
