@@ -38,7 +38,9 @@ export class Content {
   read(path: string): Buffer | undefined {
     if (path === VERSION_MAP) return Buffer.from(JSON.stringify(this.versions()))
     const own = this.own.get(path)
-    return own === undefined ? readInside(this.folder, path) : Buffer.from(own)
+    if (own !== undefined) return Buffer.from(own)
+    // The demo shop's own pages lie beside those of the app, and are never installed.
+    return readInside(this.folder, path) ?? readInside(join(this.folder, '../shop'), path.replace(/^morvik\//, ''))
   }
 
   archive(): Uint8Array {

@@ -22,6 +22,29 @@ export interface Host {
   exit(): void
   /** Returns a function that ends the subscription. */
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void): () => void
+
+  // What follows came later, or is not on every device: the app does without what is missing.
+  /** Gives the address of a file, or JPEG data in base64. Rejects when no picture is taken. */
+  camera?(options: { from: 'camera' | 'album'; as: 'path' | 'base64' }): Promise<string>
+  /** Reads a barcode or a QR code. Closing the scanner is an answer too. */
+  scanner?(): Promise<{ text: string; format: string; cancelled: boolean }>
+  advertising?: {
+    info(): Promise<{ limited: boolean; ios?: string; android?: string; permission: 'undetermined' | 'decided' }>
+    /** Shows the system's question about tracking. */
+    request(): Promise<'authorised' | 'refused'>
+  }
+  share?(what: { message: string; subject: string; url?: string }): Promise<void>
+  /** Hands a file to another app; rejects when none can show it. */
+  openFile?(path: string, type: string): Promise<void>
+  /** Leaves a folder out of the device's backups. */
+  excludeFromBackup?(path: string): Promise<void>
+  analytics?: { logEvent(name: string, params: Record<string, unknown>): void }
+  /** The desktop program that a kiosk runs in. */
+  kiosk?: {
+    getConfig(): { fullscreen?: number; debug?: number }
+    /** Ends the desktop behind the kiosk, or brings it back, with or without the user's own start programs. */
+    desktopShell(action: 'stop' | 'start' | 'userinit'): void
+  }
 }
 
 export type HostEvents = {

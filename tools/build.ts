@@ -74,14 +74,20 @@ async function bundle(
 }
 
 /** Pages are modules of their own, which import only `app` and `vue`. */
-function pageEntries() {
+function pageEntries(folder: string) {
   const entries: Record<string, string> = {}
-  for (const file of filesBelow(at('src'))) {
+  for (const file of filesBelow(at(folder))) {
     const name = /^[^/]+\/pages\/(.+)\.tsx$/.exec(file)?.[1]
-    if (name) entries[name] = at('src', file)
+    if (name) entries[name] = at(folder, file)
   }
   return entries
 }
+
+/** One sheet for the app: the common styles, then those that stand beside the screens they belong to. */
+const styleSheet = () =>
+  [at('public/css/index.css'), ...filesBelow(at('src')).flatMap(file => (file.endsWith('.css') ? at('src', file) : []))]
+    .map(file => readFileSync(file, 'utf8'))
+    .join('\n')
 
 /** Writes only what has changed, so that the times in the version map name real changes. */
 function sync(from: string, to: string, keep: (path: string) => boolean = () => false) {
@@ -111,10 +117,12 @@ export async function buildAll() {
   const web = join(content, 'morvik')
   const shell = join(stage, 'package')
   const shared = ['vue', 'vue/jsx-runtime']
+  const shopPages = join(stage, 'shop')
   await Promise.all([
     bundle(web, { 'js/vue': at('src/vue.ts') }),
     bundle(web, { 'js/app': at('src/app.ts') }, { external: shared }),
-    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries() }, { external: [...shared, 'app'] }),
+    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries('src') }, { external: [...shared, 'app'] }),
+    bundle(shopPages, pageEntries('backend'), { external: [...shared, 'app'] }),
     bundle(content, { 'js/init': at('shell/init.ts') }, { format: 'iife' }),
     bundle(shell, { 'www/js/xkrnl': at('shell/xkrnl.ts') }, { format: 'iife' }),
     bundle(shell, { host: at('host/chromium/host.ts') }, { format: 'iife' }),
@@ -123,6 +131,7 @@ export async function buildAll() {
 
   cpSync(at('public'), web, { recursive: true })
   cpSync(at('src/index.html'), join(web, 'index.html'))
+  writeFileSync(join(web, 'css/index.css'), styleSheet())
   const icons = at('node_modules/@fortawesome/fontawesome-free')
   for (const sheet of ['all.min.css', 'v4-shims.min.css'])
     cpSync(join(icons, 'css', sheet), join(web, 'css/icons/css', sheet))
@@ -144,6 +153,7 @@ export async function buildAll() {
   writeFileSync(join(shell, 'www/js/build.js'), constants)
   cpSync(packaged, join(shell, 'www/morvik'), { recursive: true })
   sync(shell, at('dist/package'))
+  sync(shopPages, at('dist/shop'))
   rmSync(stage, { recursive: true })
 }
 

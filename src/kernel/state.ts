@@ -43,6 +43,8 @@ const initial = () => ({
   TOTEM_CONFIG: {} as {
     customer?: { token?: string } | null
     settings?: Record<string, unknown>
+    totemUsageTimeout?: ReturnType<typeof setTimeout>
+    totemAutomaticUsageTimeout?: ReturnType<typeof setTimeout>
     [field: string]: unknown
   },
   PIN_INSERITO: false,

@@ -13,6 +13,7 @@ import { currentPage } from '../nav/page'
 import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
+import { FullScreenLoader, WaitBox } from '../nav/wait'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -131,7 +132,9 @@ export const MainPage = defineComponent(() => {
       <ModalViews />
       <Popups />
       <Dimmer />
+      <FullScreenLoader />
       <Layers />
+      <WaitBox />
       <Dialogs />
     </div>
   )

@@ -1,0 +1,17 @@
+import { apri } from './pages'
+import type { Direction } from './transition'
+
+/** Pages that several features open, by the records of the server that name them. */
+
+export const carica_eventi_dettaglio = (id: string | number, vetrina = '', titolo = '', slide?: Direction) =>
+  apri(`eventi_dettaglio.html?evento=${encodeURIComponent(id)}&vetrina=${vetrina}`, titolo, {
+    transition_direction: slide,
+  })
+
+/** The id of an article, or with "id:" before it that of its record. */
+export function carica_articoli_dettaglio(id: string | number, alias: string, titolo = '', slide?: Direction) {
+  const text = String(id)
+  const key = text.startsWith('id:') ? 'articolo_id' : 'articolo'
+  const query = `alias=${encodeURIComponent(alias)}&${key}=${encodeURIComponent(text.replace(/^id:/, ''))}`
+  return apri(`articoli_dettaglio.html?${query}`, titolo, { transition_direction: slide })
+}
