@@ -80,6 +80,7 @@ const host: Host = {
     if (/^https?:/i.test(url)) window.open(url, '_blank', 'noopener')
     else window.open(url, '_self')
   },
+  openSettings: area => void calls.push({ name: 'openSettings', url: area }),
   closeKeyboard() {
     calls.push({ name: 'closeKeyboard' })
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
