@@ -4,6 +4,7 @@ export * from './home/tiles'
 export { type Azione, run } from './kernel/actions'
 export * from './kernel/areas'
 export * from './kernel/browserFlow'
+export * from './kernel/device'
 export {
   handleException,
   htmlAlert,
