@@ -90,7 +90,8 @@ export abstract class ModalView<P extends object = object> extends View {
 function useFocus() {
   const box = ref<HTMLElement>()
   const before = document.activeElement
-  onMounted(() => box.value?.focus({ preventScroll: true }))
+  // A view that asks for a text begins in its field.
+  onMounted(() => (box.value?.querySelector<HTMLElement>('[autofocus]') ?? box.value)?.focus({ preventScroll: true }))
   onBeforeUnmount(async () => {
     const closed = box.value
     await nextTick()
@@ -150,6 +151,9 @@ type PopupOptions<R> = {
   popupPosition?: number
   openingAnimationTime?: number
   closingAnimationTime?: number
+  /** For popups that draw a heading. */
+  title?: string
+  hideCloseButton?: boolean
   confirmCallback?(result: R | false): void
 }
 
@@ -170,6 +174,8 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
       popupPosition: PopupPosition.bottom,
       openingAnimationTime: 400,
       closingAnimationTime: 400,
+      title: '',
+      hideCloseButton: false,
       confirmCallback: () => {},
       ...options,
     }
