@@ -58,6 +58,8 @@ export function tarvello(url: string): Gruppo {
       '<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p><p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Il cortile è accessibile anche in sedia a rotelle. Parcheggio convenzionato in Via dei Tigli 20.',
+    mess_inserisci_codice_amico_app_porta_un_amico:
+      'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     opzioni: {
       stile_home: 'metro',
