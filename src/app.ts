@@ -54,6 +54,7 @@ export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader 
 export * from './notifications/badge'
 export * from './start/language'
 export * from './start/links'
+export { slide_toggle } from './start/manualUpdate'
 export * from './start/maps'
 export * from './start/splash'
 export { Carousel } from './widgets/carousel'

@@ -5,17 +5,11 @@ import { host } from '../kernel/host'
 import { l, option } from '../kernel/texts'
 import { apri, apri_remoto, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
+import { aggiornamento_app_exec_index } from '../start/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
-}
-
-/** The shell installs the content again; the web version only has to load it again. */
-async function updateContent() {
-  if (host()) await removeLocalRefsAndDownloadRemoteMorvik()
-  location.reload()
 }
 
 async function openFlyer() {
@@ -37,7 +31,8 @@ export const installActions = () =>
     logout: () => apri('logout.html'),
     flyer: openFlyer,
     closePanel: htmlAlertClose,
-    updateContent,
+    // What the web version shows is always the server's own.
+    updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
     page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),

@@ -21,6 +21,8 @@ import {
   loadConfiguration,
 } from '../start/config'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../start/language'
+import { check_data_ultimo_aggiornamento } from '../start/manualUpdate'
+import { update_lumenpass_version } from '../start/silentUpdate'
 import { removeSplash, reportLoaded } from '../start/splash'
 import { loadTheme } from '../start/theme'
 import { installActions } from './actions'
@@ -29,6 +31,7 @@ import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
+const SILENT_UPDATE_MS = 5_000
 /** The web version of this shop is its card. */
 const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
@@ -56,7 +59,10 @@ export async function lumeninit_loaded(): Promise<boolean> {
   try {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
-    if (host()) await openCard()
+    if (host()) {
+      await openCard()
+      void check_data_ultimo_aggiornamento()
+    }
     restoreCart()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()
@@ -138,6 +144,7 @@ function restoreCart() {
 
 /** From here on everything follows from the shop's configuration. */
 async function startAsShop(): Promise<boolean> {
+  setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
   const gruppo = await loadConfiguration()
   if (!gruppo) return showFailure()
   if (host() && (await checkVersion(gruppo))) return true
