@@ -1,3 +1,4 @@
+import { login_differita } from '../account/signIn'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
@@ -29,6 +30,7 @@ export const installActions = () =>
     none: () => {},
     home: () => navigate('home'),
     logout: () => apri('logout.html'),
+    signIn: ({ user, password }) => login_differita(user, password),
     flyer: openFlyer,
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
