@@ -6,6 +6,7 @@ import { host } from '../kernel/host'
 import { l, option } from '../kernel/texts'
 import { apri, apri_remoto, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
+import { forgetLink } from '../start/links'
 import { aggiornamento_app_exec_index } from '../start/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
@@ -30,7 +31,10 @@ export const installActions = () =>
     none: () => {},
     home: () => navigate('home'),
     logout: () => apri('logout.html'),
-    signIn: ({ user, password }) => login_differita(user, password),
+    signIn({ user, password }) {
+      forgetLink()
+      return login_differita(user, password)
+    },
     flyer: openFlyer,
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.

@@ -21,6 +21,7 @@ import {
   loadConfiguration,
 } from '../start/config'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../start/language'
+import { followStartLinks, sharedPage } from '../start/links'
 import { check_data_ultimo_aggiornamento } from '../start/manualUpdate'
 import { update_lumenpass_version } from '../start/silentUpdate'
 import { removeSplash, reportLoaded } from '../start/splash'
@@ -64,6 +65,7 @@ export async function lumeninit_loaded(): Promise<boolean> {
       void check_data_ultimo_aggiornamento()
     }
     restoreCart()
+    followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()
   } catch (error) {
@@ -97,8 +99,9 @@ function readMainQuery() {
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'
-  if (state.MAIN_REQUEST.apri) state.sharing_link = 'si'
-  if (state.MAIN_REQUEST.visione_web) state.VISIONE_WEB = 1
+  if (sharedPage()) state.sharing_link = 'si'
+  // The server adds it behind everything else, a scheme link too.
+  if (/[?&]visione_web=./.test(location.search)) state.VISIONE_WEB = 1
   state.AREA_CLIENTI = state.MAIN_REQUEST.area_clienti || areaOfAddress(location.href)
 }
 
