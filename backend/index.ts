@@ -121,6 +121,7 @@ function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
     ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
+    STAGING_HOST: url,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
     rewriteToHttps: false,

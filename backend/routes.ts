@@ -39,6 +39,7 @@ function route(path: string, isWeb: boolean): Route {
   if (end) return single(service, () => end)
   if (service) return { kind: 'legacy', name: service, serve: legacyAnswer }
   const content = below(CONTENT)
+  if (content === 'zip.php') return single('staging/zip.php', archive)
   if (content) return single(content, (_, to) => file(content, to.content.read(content)))
   if (path === '/app/zip.php') return single('zip.php', archive)
   if (isWeb) {

@@ -54,8 +54,18 @@ export function tarvello(url: string): Gruppo {
         neg_web: '',
       },
     ],
-    mess_info:
-      '<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p><p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>',
+    rivenditore_logo: picture('dealer'),
+    rivenditore_sito: 'solvanto.example',
+    mess_info: `<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p>
+<p><a class="info_link" href="#orari">Orari</a> · <a class="info_link" href="#allergeni">Allergeni</a> · <a class="info_link" href="#storia">La nostra storia</a></p>
+<a class="ancora" name="orari"></a><h3>Orari</h3>
+<p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>
+<p><button class="pulsante" onclick="apri('new_booking.html?storeId=1','Prenota')">Prenota un tavolo</button></p>
+<a class="ancora" name="allergeni"></a><h3>Allergeni</h3>
+<p>Nel menù ogni piatto riporta i suoi allergeni. In cucina usiamo glutine, latte, uova e frutta a guscio: se hai un’allergia dillo a chi ti serve, troviamo insieme il piatto giusto. La base senza glutine si prepara a parte, su prenotazione.</p>
+<a class="ancora" name="storia"></a><h3>La nostra storia</h3>
+<p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
+<p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Il cortile è accessibile anche in sedia a rotelle. Parcheggio convenzionato in Via dei Tigli 20.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',

@@ -87,6 +87,7 @@ const host: Host = {
   },
   hideSplash: () => void calls.push({ name: 'hideSplash' }),
   exit: () => void calls.push({ name: 'exit' }),
+  excludeFromBackup: async path => void calls.push({ name: 'excludeFromBackup', url: path }),
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
     const listener = (fired: Event) => handler((fired as CustomEvent).detail)
     events.addEventListener(event, listener)

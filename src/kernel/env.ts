@@ -7,6 +7,8 @@ export interface Env {
   NOME_APP_REMOTO_PROD: string
   ROOT_APP_REMOTA: string
   WEBSERVICE_ROOT: string
+  /** Where developers get content from that is not released yet. */
+  STAGING_HOST: string
   ZELTO_SERVER_BASE_URL: string
   ZELTO_SERVER_BASE_URL_DEBUG: string
   rewriteToHttps: boolean
@@ -29,6 +31,7 @@ const local: Env = {
   NOME_APP_REMOTO_PROD: 'lumenpass2015.9',
   ROOT_APP_REMOTA: 'http://localhost/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/',
   WEBSERVICE_ROOT: 'http://localhost/app/webservice/',
+  STAGING_HOST: 'http://localhost',
   ZELTO_SERVER_BASE_URL: 'http://localhost/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost/zelto-server/public/api',
   rewriteToHttps: false,

@@ -83,6 +83,10 @@ const initial = () => ({
   FORCE_SKIP_APRI_BRICIOLA: false,
   /** The shop could not be reached, and nothing of it is saved here. */
   startFailed: false,
+  /** The bar that offers an update of the installed content is open. */
+  updateBar: false,
+  /** The content comes from the staging server, until the app is loaded again. */
+  IS_DEV: false,
   /** Requests that the user has to wait for: taps, keys and back are swallowed while there are any. */
   waiting: 0,
   mainLoader: false,

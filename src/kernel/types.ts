@@ -70,6 +70,9 @@ export type Gruppo = {
   logo?: string
   iosUrl?: string
   androidUrl?: string
+  /** Who sold the shop its app; the address stands without its scheme. */
+  rivenditore_logo?: string
+  rivenditore_sito?: string
   negozio?: string
   negozi?: Record<string, unknown>[]
   opzioni: Opzioni

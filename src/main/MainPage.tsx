@@ -14,6 +14,7 @@ import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
+import { UpdateLayers } from '../start/manualUpdate'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -135,6 +136,7 @@ export const MainPage = defineComponent(() => {
       <FullScreenLoader />
       <Layers />
       <WaitBox />
+      <UpdateLayers />
       <Dialogs />
     </div>
   )

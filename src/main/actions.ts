@@ -1,3 +1,4 @@
+import { login_differita } from '../account/signIn'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
@@ -5,17 +6,12 @@ import { host } from '../kernel/host'
 import { l, option } from '../kernel/texts'
 import { apri, apri_remoto, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
+import { forgetLink } from '../start/links'
+import { aggiornamento_app_exec_index } from '../start/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
-}
-
-/** The shell installs the content again; the web version only has to load it again. */
-async function updateContent() {
-  if (host()) await removeLocalRefsAndDownloadRemoteMorvik()
-  location.reload()
 }
 
 async function openFlyer() {
@@ -35,9 +31,14 @@ export const installActions = () =>
     none: () => {},
     home: () => navigate('home'),
     logout: () => apri('logout.html'),
+    signIn({ user, password }) {
+      forgetLink()
+      return login_differita(user, password)
+    },
     flyer: openFlyer,
     closePanel: htmlAlertClose,
-    updateContent,
+    // What the web version shows is always the server's own.
+    updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
     page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),

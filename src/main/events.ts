@@ -7,6 +7,7 @@ import { state } from '../kernel/state'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
+import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
 const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.blockingLoader
@@ -80,7 +81,7 @@ export function listen() {
     const href = (event.target as Element).closest?.('a[href]')?.getAttribute('href')
     if (!href) return
     event.preventDefault()
-    if (href.startsWith('#')) return document.getElementById(href.slice(1))?.scrollIntoView()
+    if (href.startsWith('#')) return ancora_j(href)
     const azione = linkAction(href)
     if (azione) run(azione)
   })

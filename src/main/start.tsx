@@ -21,6 +21,9 @@ import {
   loadConfiguration,
 } from '../start/config'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../start/language'
+import { followStartLinks, sharedPage } from '../start/links'
+import { check_data_ultimo_aggiornamento } from '../start/manualUpdate'
+import { update_lumenpass_version } from '../start/silentUpdate'
 import { removeSplash, reportLoaded } from '../start/splash'
 import { loadTheme } from '../start/theme'
 import { installActions } from './actions'
@@ -29,6 +32,7 @@ import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
+const SILENT_UPDATE_MS = 5_000
 /** The web version of this shop is its card. */
 const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
@@ -56,8 +60,12 @@ export async function lumeninit_loaded(): Promise<boolean> {
   try {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
-    if (host()) await openCard()
+    if (host()) {
+      await openCard()
+      void check_data_ultimo_aggiornamento()
+    }
     restoreCart()
+    followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()
   } catch (error) {
@@ -91,8 +99,9 @@ function readMainQuery() {
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'
-  if (state.MAIN_REQUEST.apri) state.sharing_link = 'si'
-  if (state.MAIN_REQUEST.visione_web) state.VISIONE_WEB = 1
+  if (sharedPage()) state.sharing_link = 'si'
+  // The server adds it behind everything else, a scheme link too.
+  if (/[?&]visione_web=./.test(location.search)) state.VISIONE_WEB = 1
   state.AREA_CLIENTI = state.MAIN_REQUEST.area_clienti || areaOfAddress(location.href)
 }
 
@@ -138,6 +147,7 @@ function restoreCart() {
 
 /** From here on everything follows from the shop's configuration. */
 async function startAsShop(): Promise<boolean> {
+  setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
   const gruppo = await loadConfiguration()
   if (!gruppo) return showFailure()
   if (host() && (await checkVersion(gruppo))) return true

@@ -37,6 +37,13 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
   })
 }
 
+/** Follows a link "#name" of a text to the place that it names: an anchor of the text, or an element by its id. */
+export function ancora_j(anchor: string) {
+  const name = anchor.replace('#', '')
+  const place = document.querySelector(`.ancora[name="${CSS.escape(name)}"]`) ?? document.getElementById(name)
+  place?.scrollIntoView({ behavior: wantsNoMotion() ? 'instant' : 'smooth' })
+}
+
 /** The page's own scroll area, back to its top. */
 export async function scrollToTop(duration = 0) {
   const scroller = document.getElementById('page-scroller')
