@@ -142,7 +142,7 @@ export const daCoordinate_aIndirizzo = async (lat: number | string, lon: number 
 
 /** Asks the shop's server. Fields of an address that is already known may come along. */
 export const geocodeFromParamsUsingServer = async (
-  params: GeocodeParams & Partial<GeocodedAddress>,
+  params: GeocodeParams & Partial<Omit<GeocodedAddress, keyof Point>>,
 ): Promise<GeocodedAddress> => (await zeltoServerGet<{ result: GeocodedAddress }>('out/geocode', params)).data.result
 
 const system = () => host()?.device.platform ?? navigator.userAgent

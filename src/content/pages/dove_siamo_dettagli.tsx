@@ -1,6 +1,5 @@
 import {
   capitalize,
-  clean_address,
   controlla_connessione,
   daIndirizzo_aCoordinate,
   hasNavigator,
@@ -12,6 +11,7 @@ import {
   StreetMap,
   state,
   storeAddress,
+  storeDestination,
   storeTown,
   toPoint,
 } from 'app'
@@ -25,12 +25,6 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
   override async onShown() {
     if (!this.store || this.place || !this.online) return
     this.place = toPoint(await this.live(daIndirizzo_aCoordinate(storeAddress(this.store)).catch(() => '')))
-  }
-
-  setNavigationClick() {
-    const { indirizzo = '', cap = '', citta = '', provincia = '' } = this.store ?? {}
-    const address = clean_address([indirizzo, cap, citta, provincia].join('+'))
-    openNavigator(address, `${address}?q=${address}`)
   }
 
   links() {
@@ -56,6 +50,7 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
   content() {
     const { store, place } = this
     if (!store) return
+    const destination = storeDestination(store)
     const phone = store.telefono || store.cellulare
     return [
       <div class="store">
@@ -73,7 +68,7 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
           type="button"
           class="pulsante"
           disabled={!this.online || !hasNavigator()}
-          onClick={this.setNavigationClick}
+          onClick={() => openNavigator(destination, `${destination}?q=${destination}`)}
         >
           <i class="fa fa-location-arrow" /> {capitalize(l.portami_qui)}
         </button>
