@@ -17,6 +17,12 @@ export interface Env {
   /** Each shop's web version is served as its customer area, a point and this domain. */
   WEB_DOMAIN: string
   GOOGLE_MAPS_URL: string
+  /** Map pictures, with the places {z}, {x}, {y} and, if need be, {s} for a sub-domain. */
+  MAP_TILES_URL: string
+  /** The maps service that iPhones open with its own app; it takes a destination in `daddr`. */
+  IOS_MAPS_URL: string
+  /** Where the maker's name on a map leads. */
+  MAKER_URL: string
 }
 
 declare global {
@@ -38,6 +44,9 @@ const local: Env = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
+  MAP_TILES_URL: '',
+  IOS_MAPS_URL: 'http://maps.apple.com/',
+  MAKER_URL: 'https://morvik.example/',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

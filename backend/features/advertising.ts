@@ -1,0 +1,3 @@
+import { legacy } from '../registry'
+
+legacy('adRegister.php', () => ({ message: 'ok' }))
