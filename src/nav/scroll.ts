@@ -10,7 +10,9 @@ export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)'
 export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<void> {
   running.get(element)?.()
   const { scrollLeft, scrollTop } = element
-  const { left = scrollLeft, top = scrollTop } = to
+  // Aimed beyond the end, the movement would stop short.
+  const left = Math.max(0, Math.min(to.left ?? scrollLeft, element.scrollWidth - element.clientWidth))
+  const top = Math.max(0, Math.min(to.top ?? scrollTop, element.scrollHeight - element.clientHeight))
   if (ms <= 0 || wantsNoMotion()) {
     element.scrollTo({ left, top, behavior: 'instant' })
     return Promise.resolve()
@@ -37,6 +39,13 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
     for (const hand of hands) element.addEventListener(hand, stop, { passive: true })
     running.set(element, stop)
   })
+}
+
+/** The area that scrolls an element: the page's, a view's, or one of its own. */
+export function scrollerOf(element: Element): Element | undefined {
+  let area = element.parentElement
+  while (area && !/auto|scroll/.test(getComputedStyle(area).overflowY)) area = area.parentElement
+  return area ?? undefined
 }
 
 /** The page's own scroll area, back to its top. */
