@@ -71,7 +71,7 @@ export function clean(markup: string): string {
       if (node instanceof Element) keepAction(node)
     })
   }
-  return purifier.sanitize(markup, { FORBID_TAGS: ['style', 'form'], ADD_ATTR: ['data-azione'] })
+  return purifier.sanitize(markup, { FORBID_TAGS: ['style', 'form'], ADD_ATTR: ['data-azione', 'tab'] })
 }
 
 export function runActionOf(event: Event) {
