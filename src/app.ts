@@ -1,5 +1,7 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 export * from './account/record'
+export * from './content/gallery'
+export * from './content/offline'
 export * from './home/tiles'
 export { type Azione, run } from './kernel/actions'
 export * from './kernel/areas'

@@ -98,6 +98,7 @@ export function tarvello(url: string): Gruppo {
       lumenpass_icon: picture('icon'),
       texture: picture('texture'),
       tipo_sfondo: '0',
+      nomi_gallery: 'si',
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',

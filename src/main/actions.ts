@@ -1,9 +1,10 @@
+import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { l, option } from '../kernel/texts'
-import { apri, apri_remoto, navigate } from '../nav/pages'
+import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
 
@@ -33,7 +34,7 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
 export const installActions = () =>
   setActionHandlers({
     none: () => {},
-    home: () => navigate('home'),
+    home: carica_home,
     logout: () => apri('logout.html'),
     flyer: openFlyer,
     closePanel: htmlAlertClose,
