@@ -1,7 +1,10 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 export * from './account/record'
+export * from './content/flyer'
 export * from './content/gallery'
 export * from './content/offline'
+export * from './content/pdf'
+export * from './content/whatsapp'
 export * from './home/tiles'
 export { type Azione, run } from './kernel/actions'
 export * from './kernel/areas'

@@ -99,6 +99,8 @@ export function tarvello(url: string): Gruppo {
       texture: picture('texture'),
       tipo_sfondo: '0',
       nomi_gallery: 'si',
+      pdf: `${url}/shop/volantino.pdf`,
+      pdf_data_modifica: '2027-01-11',
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',

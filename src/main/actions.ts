@@ -1,9 +1,10 @@
+import { scarica_volantino } from '../content/flyer'
 import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
-import { htmlAlertClose, ialert } from '../kernel/dialogs'
+import { htmlAlertClose } from '../kernel/dialogs'
 import { host } from '../kernel/host'
-import { l, option } from '../kernel/texts'
+import { l } from '../kernel/texts'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
@@ -19,12 +20,6 @@ async function updateContent() {
   location.reload()
 }
 
-async function openFlyer() {
-  const pdf = option('pdf')
-  if (pdf) apri_ext(pdf)
-  else await ialert('Risorsa non disponibile..')
-}
-
 /** Pages come up under the views that are open: from a link or a push, nobody would see them. */
 async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
@@ -36,7 +31,7 @@ export const installActions = () =>
     none: () => {},
     home: carica_home,
     logout: () => apri('logout.html'),
-    flyer: openFlyer,
+    flyer: scarica_volantino,
     closePanel: htmlAlertClose,
     updateContent,
     page: openAlone,
