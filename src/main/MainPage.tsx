@@ -1,4 +1,4 @@
-import { defineComponent, onMounted } from 'vue'
+import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
@@ -110,11 +110,21 @@ const Layers = defineComponent(() => () => [
   (state.blockingLayer || state.waiting > 0) && <div id="blockingMainLayer">{state.waiting > 0 && <Spinner />}</div>,
 ])
 
+/** The row under the title goes while a view covers the page: what lies below must neither move nor lose its place. */
+async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
+  const { offsetTop, scrollTop } = scroller
+  await nextTick()
+  scroller.style.paddingTop = isCovered ? `${Math.max(0, offsetTop - scroller.offsetTop)}px` : ''
+  scroller.scrollTop = scrollTop
+}
+
 export const MainPage = defineComponent(() => {
   onMounted(() => {
-    // Whatever changes the header leaves the page, and the views over it, more or less room.
     const scroller = document.getElementById('page-scroller')
-    if (scroller) new ResizeObserver(adjust_scroller).observe(scroller)
+    if (!scroller) return
+    // Whatever changes the header leaves the page, and the views over it, more or less room.
+    new ResizeObserver(adjust_scroller).observe(scroller)
+    watch(isPageCovered, isCovered => keepPlace(scroller, isCovered))
   })
   return () => (
     <div id="main">
