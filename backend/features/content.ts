@@ -2,6 +2,7 @@ import { contentType } from '../../host/content-type'
 import type { Articolo, Gallery } from '../../src/kernel/types'
 import { picture, stamp } from '../pictures'
 import { type Instance, legacy } from '../registry'
+import { escaped } from '../web'
 
 /** What the list page of a category can do besides listing. */
 const SETTINGS = { mappa: '', ricerca: '{0}', mostra_vicino: '{0}' }
@@ -46,4 +47,10 @@ legacy('immagini_offline.php', (_, to) => {
   const addresses = JSON.stringify(to.shop).match(new RegExp(`${to.url}/shop/[\\w.-]+`, 'g')) ?? []
   const pictures = [...new Set(addresses)].filter(address => contentType(address).startsWith('image/'))
   return { images: pictures.map(address => `${address}|${versionOf(address, to)}`) }
+})
+
+/** Phones that cannot open a chat from an app open it from this page. */
+legacy('whatsapp_share.php', ({ text = '', phone = '', buttonText = '' }) => {
+  const chat = `whatsapp://send?text=${encodeURIComponent(text)}&phone=${encodeURIComponent(phone)}`
+  return `<!doctype html><meta name="viewport" content="width=device-width"><p style="font:2rem system-ui;text-align:center;margin:40vh 0"><a href="${escaped(chat)}">${escaped(buttonText)}</a>`
 })
