@@ -7,6 +7,7 @@ import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
+import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -141,6 +142,7 @@ export const MainPage = defineComponent(() => {
       </div>
       <ModalViews />
       <Popups />
+      <CartLayer />
       <Dimmer />
       <FullScreenLoader />
       <Layers />
