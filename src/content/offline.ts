@@ -51,7 +51,7 @@ async function walk(isWanted: () => boolean) {
     ...gallery.map(alias => () => webservice_gallery(alias)),
     ...articoli.map(alias => () => webservice_articoli(alias)),
   ]
-  for (const step of steps) if (isWanted()) await step().catch(failure => fail(failure, 'webservice_load'))
+  for (const step of steps) if (isWanted()) await step().catch(console.warn)
 }
 
 const savedCategory = async (alias: string) => {
@@ -60,7 +60,7 @@ const savedCategory = async (alias: string) => {
 }
 
 /** Brings the kept copy of a category up to date. When the server fails, the copy stays as it is. */
-export async function webservice_articoli(alias: string): Promise<void> {
+async function webservice_articoli(alias: string): Promise<void> {
   const copy = await savedCategory(alias)
   if (!copy) return webservice_articoli_remoto(alias)
   const local = copy.dati.filter(item => !!item)

@@ -1,4 +1,14 @@
-import { Carousel, controlla_connessione, gallery_name2text, loadGallery, option, Page, photosOf, state } from 'app'
+import {
+  Carousel,
+  controlla_connessione,
+  gallery_name2text,
+  loadGallery,
+  option,
+  Page,
+  photosOf,
+  state,
+  Zoomable,
+} from 'app'
 import { nextTick } from 'vue'
 
 type Photo = Awaited<ReturnType<typeof photosOf>>[number]
@@ -32,11 +42,13 @@ export default class GalleryPage extends Page<'alias'> {
   }
 
   photo(index: number) {
-    const { shown } = this.photos[index]
     return (
-      <button type="button" class="gallery-photo" onClick={this.toggleControls}>
-        <img src={shown} alt={this.caption(index)} />
-      </button>
+      <Zoomable
+        src={this.photos[index].shown}
+        alt={this.caption(index)}
+        inView={index === this.current}
+        onTap={this.toggleControls}
+      />
     )
   }
 
