@@ -13,6 +13,8 @@ export interface DeviceControls {
   advertising: { limited: boolean; ios?: string; android?: string; permission: 'undetermined' | 'decided' }
   /** What the user says when the system asks about tracking. */
   allowsTracking: boolean
+  /** Whether there is an app for every file. */
+  opensFiles: boolean
   fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void
   /** A link with the app's own scheme, followed outside. One that starts the app stands in the address, as "?link=". */
   openLink(url: string): void

@@ -17,4 +17,5 @@ globalThis.LUMENPASS_ENV = {
   MAP_TILES_URL: 'http://localhost:4100/tiles/{z}/{x}/{y}.svg',
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',
+  PDF_VIEWER_URL: '',
 }

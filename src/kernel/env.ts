@@ -23,6 +23,8 @@ export interface Env {
   IOS_MAPS_URL: string
   /** Where the maker's name on a map leads. */
   MAKER_URL: string
+  /** Shows the PDF whose address it gets as "url", where no app of the device can; without it the browser shows the PDF. */
+  PDF_VIEWER_URL: string
 }
 
 declare global {
@@ -47,6 +49,7 @@ const local: Env = {
   MAP_TILES_URL: '',
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',
+  PDF_VIEWER_URL: '',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

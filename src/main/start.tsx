@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
 import { restoreCustomer } from '../account/record'
+import { carica_home, dati_offline } from '../content/offline'
 import { run } from '../kernel/actions'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
@@ -12,7 +13,7 @@ import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import type { CardEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { apri, navigate } from '../nav/pages'
+import { apri } from '../nav/pages'
 import {
   applyConfiguration,
   areaOfAddress,
@@ -166,7 +167,9 @@ async function startAsShop(): Promise<boolean> {
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
   const first = state.JS_INIT
   state.JS_INIT = null
-  await (first ? run(first) : navigate('home', 'no'))
+  const opening = first ? run(first) : carica_home()
+  if (host()) void dati_offline()
+  await opening
   // A page that did not come leaves no trace in the history.
   if (host()) return !!first || state.CRONOLOGIA.length > 0
   // The page that stands in for a home that did not come must be seen.
