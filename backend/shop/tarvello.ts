@@ -110,6 +110,8 @@ export function tarvello(url: string): Gruppo {
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
     mess_mostra_negozi_vicini: 'Qual è il più vicino?',
     mess_info_gps: 'Con la tua posizione ti mostriamo il Tarvello più vicino e le offerte dei dintorni.',
+    mess_inserisci_codice_amico_app_porta_un_amico:
+      'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     opzioni: {
       stile_home: 'metro',

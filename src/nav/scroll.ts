@@ -60,3 +60,11 @@ export async function scrollToTop(duration = 0) {
   const scroller = document.getElementById('page-scroller')
   if (scroller) await scrollInTime(scroller, { top: 0 }, duration)
 }
+
+/** Puts a scroll area back to where it stood. What is still sliding away stays where it is. */
+export function scrollBackBy(scroller: HTMLElement, distance: number) {
+  const { scrollTop, style } = scroller
+  scroller.scrollTop = scrollTop + distance
+  const slid = Number.parseFloat(style.getPropertyValue('--scrolled')) || 0
+  style.setProperty('--scrolled', `${slid + scroller.scrollTop - scrollTop}px`)
+}
