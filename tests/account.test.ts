@@ -190,7 +190,10 @@ describe.concurrent('the installed app', () => {
   }) => {
     const page = await open('app')
     await signIn(page, customers(backend)[0])
-    const lose = () => write(page, `${FOLDER}/dati.json`, '')
+    const lose = async () => {
+      await soon(async () => expect(await everythingKept(page)).toContain(`dati.json {`))
+      await write(page, `${FOLDER}/dati.json`, '')
+    }
     await lose()
     await restart(page)
     expect(await who(page)).toBe('Giulia')
