@@ -118,6 +118,37 @@ test.concurrent('a refused sign-in says why', async ({ open, backend }) => {
 })
 
 describe.concurrent('the installed app', () => {
+  test('reads the QR code of a card', async ({ open, backend }) => {
+    const [{ codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    const link = (card: string, pin: string) => inApp(page, ({ cardLink }, [a, b]) => cardLink(a, b), [card, pin])
+    const scan = async (text: string, format = 'QR_CODE') => {
+      const scanned = inApp(page, ({ login_card_barcode }, scan) => login_card_barcode(scan), { text, format })
+      const said = page.locator('.dialog-text')
+      await Promise.race([scanned, said.waitFor()])
+      const answer = (await said.count()) ? await said.textContent() : ''
+      if (answer) await page.getByRole('button', { name: 'OK' }).click()
+      await scanned
+      return answer || inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
+    }
+    const own = await link(codice_chiaro, pin)
+    expect(own).toMatch(/^http:\/\/card\.localhost:\d+\/\?27_2700010010014_4821$/)
+    expect(await scan(own, 'EAN_13')).toBe('home.html')
+    expect(await scan('http://elsewhere.example/?27_1_2')).toBe('home.html')
+    expect(await scan('2700010010014')).toBe('Il QRcode letto non è di una nostra card')
+    expect(await scan(await link(codice_chiaro, '0000'))).toBe('QRcode card non valido')
+    expect(await scan(await link('99', '1'))).toBe('Il QRcode letto non corrisponde a nessuna delle nostre card')
+    const inactive = await link('2700010010076', '7350')
+    expect(await scan(inactive)).toBe(`attiva_card.html?daattivare=2700010010076_7350&letturavalore=${inactive}`)
+    expect(await scan(own)).toBe('card.html')
+    expect(await who(page)).toBe('Giulia')
+
+    const numbers = [own, `${own}_1`, '2700010010014', own.replace('card.', 'other.')]
+    expect(
+      await inApp(page, ({ estraiCodiceCardDaQrcode }, all) => all.map(estraiCodiceCardDaQrcode), numbers),
+    ).toEqual(['2700010010014', ...numbers.slice(1)])
+  })
+
   test('keeps nothing of a customer for the next', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)
     const page = await open('app')

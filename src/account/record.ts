@@ -8,6 +8,7 @@ import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { Cliente, Dati } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
+import { hideMessage } from './banner'
 
 const FILE = 'dati.json'
 export const PHOTO = 'foto_cliente.jpg'
@@ -85,16 +86,19 @@ export async function setCustomer(record: Dati) {
   state.LOGIN = true
   state.DATI = record
   setLocalStorageItem(LAST, record.id)
-  if (last && record.id && String(last) !== String(record.id)) await inTurn(removeKept)
+  if (!last || !record.id || String(last) === String(record.id)) return
+  hideMessage()
+  await inTurn(removeKept)
 }
 
 /** Signs out. */
 export async function unsetCustomer() {
+  hideMessage()
   state.LOGIN = false
   state.DATI = null
   state.CARD.cliente = {}
-  await SALVA_CARD().catch(console.warn)
-  await inTurn(removeKept)
+  // Both stand in the queue before anybody can sign in again.
+  await Promise.all([SALVA_CARD().catch(console.warn), inTurn(removeKept)])
 }
 
 /** What the device keeps for one customer is not for the next. */

@@ -1,6 +1,7 @@
 import { run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
 import { htmlAlert, ialert } from '../kernel/dialogs'
+import { DOMErrorHandler } from '../kernel/errorLog'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
@@ -8,6 +9,7 @@ import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { apri, navigate } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
@@ -19,6 +21,12 @@ export async function handleExpiredConsent() {
   if (!consentHasExpired || !handleExpiredConsent) return
   await htmlAlert(l.consent_expired_message, l.ok_got_it)
   if (state.ultima_area !== 'anagrafica.html?consentMode=1') run({ do: 'customerData', consent: true })
+}
+
+/** Home opens for everybody anew: no view of the customer before stays over it. */
+export async function openHome(direction?: Direction) {
+  if (NavigationService.getLast()) await NavigationService.clearAll().catch(DOMErrorHandler)
+  await navigate('home', direction)
 }
 
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
@@ -45,17 +53,32 @@ function greet(consent?: Promise<void>): Direction | undefined {
   return 'no'
 }
 
-/** Goes on where the sign-in was asked for. */
-async function goOn(open: () => Promise<void>) {
-  const next = state.JS_REDIRECT
-  state.JS_REDIRECT = null
-  await (next ? run(next) : open())
-}
-
 async function keep(record: Dati, download_foto?: 'no') {
   if (!host() || download_foto === 'no') return set_img_thumb()
   await SALVA_DATI().catch(console.warn)
   void keepPhoto(record)
+}
+
+type Entrance = {
+  by: 'login' | 'login_card'
+  download_foto?: 'no'
+  consent?: Promise<void>
+  /** The screen for who came to sign in and nothing else. */
+  open(direction?: Direction): Promise<void>
+}
+
+/** What follows a sign-in, up to the screen that it was asked for. */
+async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
+  if (!host() && record.codice_chiaro && record.pin) return openMainPage(record)
+  state.CARD.cliente = cardSummary(record, by)
+  void SALVA_CARD().catch(console.warn)
+  const direction = greet(consent)
+  const kept = keep(record, download_foto)
+  if (by === 'login' && record.codice_chiaro) showRenewal()
+  const next = state.JS_REDIRECT
+  state.JS_REDIRECT = null
+  await (next ? run(next) : open(direction))
+  await kept
 }
 
 /**
@@ -69,15 +92,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
   showErrorMessage()
   const consent = handleExpiredConsent()
   if (redirect === 'no') return keep(record, download_foto)
-  if (!host() && record.codice_chiaro) return openMainPage(record)
-
-  state.CARD.cliente = cardSummary(record, 'login')
-  void SALVA_CARD().catch(console.warn)
-  const direction = greet(consent)
-  const kept = keep(record, download_foto)
-  if (record.codice_chiaro) showRenewal()
-  await goOn(() => navigate('home', direction))
-  await kept
+  await enter(record, { by: 'login', download_foto, consent, open: openHome })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */
@@ -86,18 +101,11 @@ export async function login_fun_card(json: string | null, redirect?: 'no' | 'car
   if (!record) return
   await setCustomer(record)
   if (redirect === 'no') return keep(record, download_foto)
-  if (!host() && record.codice_chiaro) return openMainPage(record)
-
-  state.CARD.cliente = cardSummary(record, 'login_card')
-  void SALVA_CARD().catch(console.warn)
-  const transition_direction = greet()
-  const kept = keep(record, download_foto)
-  await goOn(() =>
+  const open = (transition_direction?: Direction) =>
     redirect === 'carnet'
       ? apri('coupon_new_assegnati.html', area2titolo('coupon_new_assegnati_redirect'), { transition_direction })
-      : apri('card.html', 'CARD', { transition_direction }),
-  )
-  await kept
+      : apri('card.html', 'CARD', { transition_direction })
+  await enter(record, { by: 'login_card', download_foto, open })
 }
 
 const REFUSALS: Partial<Record<string, { text: TextKey; page?: string }>> = {
@@ -172,6 +180,7 @@ export async function login_differita(username: string, password: string) {
  * `state.JS_REDIRECT`.
  */
 export function controllo_login(codice_amico = '', query_string = ''): boolean {
-  if (!state.LOGIN) void apri(`login.html?amico=${encodeURIComponent(codice_amico)}${query_string}`, 'login')
+  const url = `login.html?amico=${encodeURIComponent(codice_amico)}${query_string}`
+  if (!state.LOGIN) run({ do: 'page', url, title: 'login' })
   return state.LOGIN
 }

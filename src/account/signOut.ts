@@ -3,10 +3,8 @@ import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { navigate } from '../nav/pages'
-import { hideMessage } from './banner'
 import { sameCustomer, unsetCustomer } from './record'
-import { openMainPage } from './signIn'
+import { openHome, openMainPage } from './signIn'
 
 /** Signs the customer out, once the server knows: without a connection she stays signed in. */
 export async function logout() {
@@ -23,8 +21,7 @@ export async function logout() {
   state.waiting--
   if (!left) return ialert(l.controlla_connessione)
   if (!isStill()) return
-  hideMessage()
   const removed = unsetCustomer()
-  await navigate('home')
+  await openHome()
   await removed
 }

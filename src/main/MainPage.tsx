@@ -49,7 +49,14 @@ function Customer() {
   const { nome, cognome } = state.DATI ?? {}
   return (
     <button type="button" id="img_login_wrapper" aria-label={l.i_tuoi_dati} onClick={() => run({ do: 'customerData' })}>
-      <img id="img_login" src={headerPhoto.value || 'images/user-shape.svg'} alt="" />
+      <img
+        id="img_login"
+        src={headerPhoto.value || 'images/user-shape.svg'}
+        alt=""
+        onError={() => {
+          headerPhoto.value = ''
+        }}
+      />
       {option('nominativo_show') === '1' && (
         <span id="img_login_nominativo">
           <span>{capitalize(nome)}</span>
