@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Env } from '../src/kernel/env'
 import type { Gruppo } from '../src/kernel/types'
+import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
@@ -25,6 +26,8 @@ export interface Backend {
   shop: Gruppo
   /** Its articles and photo galleries, as well. */
   cms: ShopContent
+  /** Its customers, to be changed at will. */
+  accounts: Account[]
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -90,6 +93,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
     cms: instance.cms,
+    accounts: accounts(instance),
     calls,
     called,
     waitFor(name, count = 1) {
@@ -138,6 +142,7 @@ function envScript(url: string, domain: string) {
     WEB_DOMAIN: domain,
     GOOGLE_MAPS_URL: `${url}/maps.js`,
     MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
+    CARD_LINK_HOST: `card.${domain}`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

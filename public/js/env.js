@@ -18,4 +18,5 @@ globalThis.LUMENPASS_ENV = {
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
+  CARD_LINK_HOST: 'card.localhost:4100',
 }

@@ -25,6 +25,8 @@ export interface Env {
   MAKER_URL: string
   /** Shows the PDF whose address it gets as "url", where no app of the device can; without it the browser shows the PDF. */
   PDF_VIEWER_URL: string
+  /** The host in the link that a card's QR code holds. */
+  CARD_LINK_HOST: string
 }
 
 declare global {
@@ -50,6 +52,7 @@ const local: Env = {
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
+  CARD_LINK_HOST: 'card.localhost',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

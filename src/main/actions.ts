@@ -1,4 +1,5 @@
 import { login_differita } from '../account/signIn'
+import { logout } from '../account/signOut'
 import { scarica_volantino } from '../content/flyer'
 import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
@@ -26,7 +27,7 @@ export const installActions = () =>
   setActionHandlers({
     none: () => {},
     home: carica_home,
-    logout: () => apri('logout.html'),
+    logout,
     signIn({ user, password }) {
       forgetLink()
       return login_differita(user, password)

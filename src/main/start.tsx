@@ -1,8 +1,7 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
-import { restoreCustomer } from '../account/record'
-import { carica_home, dati_offline } from '../content/offline'
-import { run } from '../kernel/actions'
+import { add_card_vecchia_versione_lite, login_locale } from '../account/start'
+import { dati_offline } from '../content/offline'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
@@ -34,6 +33,7 @@ import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
 const SILENT_UPDATE_MS = 5_000
+const OLD_CARD_MS = 2_500
 /** The web version of this shop is its card. */
 const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
@@ -156,7 +156,6 @@ async function startAsShop(): Promise<boolean> {
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
-  await restoreCustomer()
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
   await loadPackagedLanguage().catch(async error => {
@@ -165,13 +164,14 @@ async function startAsShop(): Promise<boolean> {
   })
   // The web version has nothing saved to begin with; but no style and no text is worth a long wait.
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
-  const first = state.JS_INIT
-  state.JS_INIT = null
-  const opening = first ? run(first) : carica_home()
+  const opening = login_locale()
   if (host()) void dati_offline()
   await opening
-  // A page that did not come leaves no trace in the history.
-  if (host()) return !!first || state.CRONOLOGIA.length > 0
+  if (host()) {
+    setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
+    // A page that did not come leaves no trace in the history.
+    return state.CRONOLOGIA.length > 0
+  }
   // The page that stands in for a home that did not come must be seen.
   if (!state.LOAD_COMPLETE) void removeSplash()
   if (String(gruppo.pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
