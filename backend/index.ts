@@ -10,7 +10,7 @@ import { Content } from './content'
 import { type Fault, Faults } from './faults'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
-import { tarvello } from './shop/tarvello'
+import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
 export type { Call } from './registry'
@@ -119,11 +119,13 @@ async function loadFeatures() {
 
 function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
-    ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
+    ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
     rewriteToHttps: false,
+    PIXEL_URL: `${url}/outside/pixel.js`,
+    GRAPH_URL: `${url}/outside/graph/`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
   }

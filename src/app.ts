@@ -1,5 +1,6 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 export * from './account/record'
+export { carica_guida_introduttiva } from './content/guide'
 export * from './home/tiles'
 export { type Azione, run } from './kernel/actions'
 export * from './kernel/areas'
@@ -52,9 +53,20 @@ export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
 export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader } from './nav/wait'
 export * from './notifications/badge'
+export { richiesta_scarica_app } from './start/download'
+export {
+  hideFilterOnCurrentPage,
+  hideSharingOnCurrentPage,
+  resetAllergenFilters,
+  setAllergenFilterCallback,
+  showFilterOnCurrentPage,
+  unbindAllergenFilterCallback,
+} from './start/filter'
 export * from './start/language'
 export * from './start/links'
 export * from './start/maps'
+export { apri_sharing } from './start/share'
 export * from './start/splash'
+export { FacebookEventsService } from './start/tracking'
 export { Carousel } from './widgets/carousel'
 export { TabTitles } from './widgets/titles'

@@ -1,5 +1,8 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
 
+/** Where the server has the pages that it adds to the app. */
+export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
+
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.svg`
@@ -56,6 +59,7 @@ export function tarvello(url: string): Gruppo {
     ],
     mess_info:
       '<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p><p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>',
+    mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Il cortile è accessibile anche in sedia a rotelle. Parcheggio convenzionato in Via dei Tigli 20.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
@@ -98,6 +102,15 @@ export function tarvello(url: string): Gruppo {
       lumenpass_icon: picture('icon'),
       texture: picture('texture'),
       tipo_sfondo: '0',
+      visualizza_banner: 'si',
+      visualizza_banner_intervallo: '6000',
+      visualizza_sponsor: 'si',
+      visualizza_sponsor_immagine: picture('sponsor-tab'),
+      visualizza_sponsor_immagine2: picture('sponsor-card'),
+      visualizza_sponsor_tipo: 'pagina',
+      visualizza_sponsor_link: `apri('${url}${REMOTE_PAGES}vini.html', 'I nostri vini')`,
+      gallery_guida_colore: '1d2943',
+      gallery_guida_marker: 'fff3dc',
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',

@@ -53,6 +53,8 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
+  /** The allergens that the customer keeps out of the catalogue. */
+  ALLERGEN_FILTER: [] as (string | number)[],
 
   sharing_url: '',
   sharing_titolo: '',

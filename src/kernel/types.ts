@@ -70,6 +70,7 @@ export type Gruppo = {
   logo?: string
   iosUrl?: string
   androidUrl?: string
+  client_ip_address?: string
   negozio?: string
   negozi?: Record<string, unknown>[]
   opzioni: Opzioni

@@ -1,4 +1,5 @@
 import { defineComponent, onMounted } from 'vue'
+import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
@@ -14,6 +15,10 @@ import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
+import { Banner } from '../start/banners'
+import { DownloadBar } from '../start/download'
+import { FilterButton } from '../start/filter'
+import { Sponsor } from '../start/sponsor'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -89,6 +94,7 @@ const Header = () => (
         <h1 id="briciola_label" aria-live="polite">
           {bar.label}
         </h1>
+        <FilterButton />
       </div>
       <Extension />
     </div>
@@ -123,15 +129,21 @@ export const MainPage = defineComponent(() => {
         <Header />
         <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
           <Area id="content" />
-          <div id="banner_br" />
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
         </div>
+        {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
+        <div id="banner_br" inert={isPageCovered()}>
+          <Sponsor />
+          <Banner />
+        </div>
+        <DownloadBar />
       </div>
       <ModalViews />
       <Popups />
       <Dimmer />
+      <Guide />
       <FullScreenLoader />
       <Layers />
       <WaitBox />
