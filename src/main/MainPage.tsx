@@ -134,11 +134,13 @@ export const MainPage = defineComponent(() => {
           <ExternalContent />
         </div>
         {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
-        <div id="banner_br" inert={isPageCovered()}>
-          <Sponsor />
-          <Banner />
+        <div id="banner_br">
+          <div inert={isPageCovered()}>
+            <Sponsor />
+            <Banner />
+          </div>
+          <DownloadBar />
         </div>
-        <DownloadBar />
       </div>
       <ModalViews />
       <Popups />

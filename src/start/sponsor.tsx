@@ -37,7 +37,7 @@ export const Sponsor = defineComponent(() => {
         </button>
         {on.value && (
           <button type="button" id="sponsor_enter" onClick={sponsor_apri}>
-            {'\u00a0ENTER'}
+            ENTER
           </button>
         )}
       </div>
