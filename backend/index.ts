@@ -10,6 +10,7 @@ import { Content } from './content'
 import { type Fault, Faults } from './faults'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
+import { type ShopContent, tarvelloContent } from './shop/content'
 import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
@@ -22,6 +23,8 @@ export interface Backend {
   web(area?: string, query?: string): string
   /** The configuration of the demo shop, to be changed at will. */
   shop: Gruppo
+  /** Its articles and photo galleries, as well. */
+  cms: ShopContent
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -74,13 +77,19 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
 
   const domain = `localhost:${(server.address() as AddressInfo).port}`
   const url = `http://${domain}`
-  const instance: Instance = { url, shop: tarvello(url), content: new Content(dist, envScript(url, domain)) }
+  const instance: Instance = {
+    url,
+    shop: tarvello(url),
+    cms: tarvelloContent(url),
+    content: new Content(dist, envScript(url, domain)),
+  }
   const called = (name: string) => calls.filter(call => call.name === name)
 
   return {
     url,
     web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
+    cms: instance.cms,
     calls,
     called,
     waitFor(name, count = 1) {

@@ -3,7 +3,6 @@ import { expect } from 'vitest'
 import { home, KINDS, settled, test } from './app'
 
 const guide = (page: Page) => page.locator('#initSlide')
-const CARD = '.tarvello/cards/card_0'
 
 async function restart(page: Page) {
   await page.reload()
@@ -42,33 +41,23 @@ test.concurrent('a guide for every start stays away from who follows a link', as
   expect(await guide(page).count()).toBe(0)
 })
 
-test.concurrent('without a network the guide shows the pictures that are on the device', async ({
+test.concurrent('without a network the guide shows the pictures from the device', async ({
   open,
   backend,
   context,
 }) => {
   backend.shop.opzioni.gallery_guida = 'benvenuto'
   const page = await open('app')
-  const src = (name: string) => `${backend.url}/shop/1_${name}.svg`
-  await page.evaluate(
-    async ([card, gallery]) => {
-      const { write } = window.host?.files ?? {}
-      await write?.(`${card}/gallery/benvenuto.json`, gallery)
-      await write?.(
-        `${card}/gallery/benvenuto/due.svg`,
-        '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="16"/>',
-      )
-      await write?.(`${card}/gallery/benvenuto/due.dlog`, 'ok')
-    },
-    [CARD, JSON.stringify({ immagini: ['uno', 'due', 'tre'].map(name => ({ src: src(name) })) })] as const,
+  await page.waitForFunction(() =>
+    window.host?.files.exists('.tarvello/cards/card_0/gallery/benvenuto/guida-card.dlog'),
   )
   await context.setOffline(true)
   await restart(page)
-  await guide(page).getByRole('button', { name: '2 / 2' }).click()
+  await guide(page).getByRole('button', { name: '3 / 3' }).click()
   await guide(page).locator('[aria-current="true"]:last-child').waitFor()
   const picture = guide(page).locator('.carousel-panel:not([inert]) img')
   await picture.evaluate((img: HTMLImageElement) => img.decode())
-  expect(await picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(9)
+  expect(await picture.getAttribute('src')).toContain('/gallery/benvenuto/guida-card.svg')
 })
 
 test.concurrent('after some days the app asks for a rating, and leads to the store', async ({

@@ -61,6 +61,7 @@ const device: DeviceControls = {
   },
   language: navigator.language,
   calls,
+  opensFiles: true,
   fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
   openLink: url => window.handleOpenURL?.(url),
 }
@@ -86,6 +87,10 @@ const host: Host = {
   },
   hideSplash: () => void calls.push({ name: 'hideSplash' }),
   exit: () => void calls.push({ name: 'exit' }),
+  async openFile(path) {
+    calls.push({ name: 'openFile', url: path })
+    if (!device.opensFiles || !window.open(files.url(path), '_blank')) throw new Error('no app can show this file')
+  },
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
     const listener = (fired: Event) => handler((fired as CustomEvent).detail)
     events.addEventListener(event, listener)

@@ -7,7 +7,9 @@ export interface DeviceControls {
   online: boolean
   language: string
   /** What the app asked of the device and no page can see, oldest first. */
-  calls: { name: 'openExternal' | 'closeKeyboard' | 'hideSplash' | 'exit'; url?: string }[]
+  calls: { name: 'openExternal' | 'openFile' | 'closeKeyboard' | 'hideSplash' | 'exit'; url?: string }[]
+  /** Whether there is an app for every file. */
+  opensFiles: boolean
   fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void
   /** A link with the app's own scheme, followed outside. One that starts the app stands in the address, as "?link=". */
   openLink(url: string): void

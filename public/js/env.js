@@ -15,4 +15,5 @@ globalThis.LUMENPASS_ENV = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: '',
+  PDF_VIEWER_URL: '',
 }

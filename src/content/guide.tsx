@@ -1,17 +1,13 @@
 import { defineComponent, onMounted, onUnmounted, ref, shallowRef } from 'vue'
-import { backup_path, basename, cardFolder, checkname, file_leggi } from '../kernel/files'
+import { backup_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
-import { device, host } from '../kernel/host'
-import { controlla_connessione, nocache } from '../kernel/http'
-import { webservice } from '../kernel/legacy'
+import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l, option } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
 import { focusPage } from '../nav/page'
 import { Carousel } from '../widgets/carousel'
-
-type Gallery = { immagini?: { src: string }[] }
+import { loadGallery, photosOf } from './gallery'
 
 /** Its pictures are missing while they are on their way. */
 const guide = shallowRef<{ pictures?: string[] }>()
@@ -39,31 +35,8 @@ export function nascondi_guida_introduttiva() {
 }
 
 async function welcomePictures(alias: string): Promise<string[]> {
-  const { immagini = [] } = (await savedGallery(alias)) ?? (await askGallery(alias)) ?? {}
-  const pictures: string[] = []
-  let hasSaved = false
-  for (const { src } of immagini) {
-    const saved = await savedPicture(alias, src)
-    hasSaved ||= !!saved
-    // Without a network, the pictures on the device are the guide.
-    if (saved || !hasSaved || controlla_connessione()) pictures.push(saved ?? src)
-  }
-  return pictures
-}
-
-const askGallery = async (alias: string) =>
-  parseJson<Gallery>(await webservice('cms.php', { tipo: 'gallery', alias }, { quiet: true }))
-
-const savedGallery = async (alias: string) =>
-  host() ? parseJson<Gallery>(await file_leggi(`gallery/${alias}.json`).catch(() => '')) : undefined
-
-/** The address of a picture's copy on the device, once it is whole. */
-async function savedPicture(alias: string, src: string) {
-  if (!host()) return undefined
-  const name = basename(src)
-  const path = `gallery/${alias}/${name.slice(name.indexOf('_') + 1).replaceAll(' ', '_')}`
-  const marker = await file_leggi(checkname(path)).catch(() => '')
-  return marker === 'ok' ? device().files.url(`${cardFolder()}/${path}`) : undefined
+  const gallery = await loadGallery(alias, 'cms.php')
+  return gallery ? (await photosOf(alias, gallery)).map(({ shown }) => shown) : []
 }
 
 function colour(name: string) {

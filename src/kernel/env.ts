@@ -18,6 +18,8 @@ export interface Env {
   /** Each shop's web version is served as its customer area, a point and this domain. */
   WEB_DOMAIN: string
   GOOGLE_MAPS_URL: string
+  /** Shows the PDF whose address it gets as "url", where no app of the device can; without it the browser shows the PDF. */
+  PDF_VIEWER_URL: string
 }
 
 declare global {
@@ -40,6 +42,7 @@ const local: Env = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
+  PDF_VIEWER_URL: '',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

@@ -2,7 +2,7 @@ import { markRaw, reactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { CardEntry, Cliente, Dati, Gruppo, HistoryEntry } from './types'
+import type { CardEntry, Categoria, Cliente, Dati, Gallery, Gruppo, HistoryEntry } from './types'
 
 /** The phone-side cart of the shop window. */
 export const CARRELLO_DEFAULT = {
@@ -14,6 +14,9 @@ export const CARRELLO_DEFAULT = {
   negozio: '',
   prodotti: [] as unknown[],
 }
+
+/** Links name aliases too, so that no name may be there from the beginning. */
+const byAlias = <T>(): Record<string, T> => markRaw(Object.create(null))
 
 /** The values that every screen shares. They live until the main page is loaded again. */
 const initial = () => ({
@@ -55,6 +58,11 @@ const initial = () => ({
   IMAGES_RATIO: 0.66,
   /** The allergens that the customer keeps out of the catalogue. */
   ALLERGEN_FILTER: [] as (string | number)[],
+
+  /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
+  ARTICOLI: byAlias<Categoria>(),
+  GALLERY: byAlias<Gallery>(),
+  cms_offline: { articoli: [] as string[], gallery: [] as string[] },
 
   sharing_url: '',
   sharing_titolo: '',

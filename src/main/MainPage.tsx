@@ -1,4 +1,4 @@
-import { defineComponent, onMounted } from 'vue'
+import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
@@ -8,6 +8,7 @@ import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
+import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -116,11 +117,21 @@ const Layers = defineComponent(() => () => [
   (state.blockingLayer || state.waiting > 0) && <div id="blockingMainLayer">{state.waiting > 0 && <Spinner />}</div>,
 ])
 
+/** The row under the title goes while a view covers the page: what lies below must neither move nor lose its place. */
+async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
+  const { offsetTop, scrollTop } = scroller
+  await nextTick()
+  scroller.style.paddingTop = isCovered ? `${Math.max(0, offsetTop - scroller.offsetTop)}px` : ''
+  scroller.scrollTop = scrollTop
+}
+
 export const MainPage = defineComponent(() => {
   onMounted(() => {
-    // Whatever changes the header leaves the page, and the views over it, more or less room.
     const scroller = document.getElementById('page-scroller')
-    if (scroller) new ResizeObserver(adjust_scroller).observe(scroller)
+    if (!scroller) return
+    // Whatever changes the header leaves the page, and the views over it, more or less room.
+    new ResizeObserver(adjust_scroller).observe(scroller)
+    watch(isPageCovered, isCovered => keepPlace(scroller, isCovered))
   })
   return () => (
     <div id="main">
@@ -144,6 +155,7 @@ export const MainPage = defineComponent(() => {
       </div>
       <ModalViews />
       <Popups />
+      <CartLayer />
       <Dimmer />
       <Guide />
       <FullScreenLoader />

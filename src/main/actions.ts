@@ -1,9 +1,11 @@
+import { scarica_volantino } from '../content/flyer'
+import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
-import { htmlAlertClose, ialert } from '../kernel/dialogs'
+import { htmlAlertClose } from '../kernel/dialogs'
 import { host } from '../kernel/host'
-import { l, option } from '../kernel/texts'
-import { apri, apri_remoto, navigate } from '../nav/pages'
+import { l } from '../kernel/texts'
+import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
 
@@ -18,12 +20,6 @@ async function updateContent() {
   location.reload()
 }
 
-async function openFlyer() {
-  const pdf = option('pdf')
-  if (pdf) apri_ext(pdf)
-  else await ialert('Risorsa non disponibile..')
-}
-
 /** Pages come up under the views that are open: from a link or a push, nobody would see them. */
 async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
@@ -33,9 +29,9 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
 export const installActions = () =>
   setActionHandlers({
     none: () => {},
-    home: () => navigate('home'),
+    home: carica_home,
     logout: () => apri('logout.html'),
-    flyer: openFlyer,
+    flyer: scarica_volantino,
     closePanel: htmlAlertClose,
     updateContent,
     page: openAlone,

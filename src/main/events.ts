@@ -4,6 +4,7 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { host } from '../kernel/host'
 import { linkAction } from '../kernel/markup'
 import { state } from '../kernel/state'
+import { closeLayer } from '../nav/layer'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
@@ -13,7 +14,7 @@ const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.block
 
 /** The device's back button: what lies on top goes first. */
 function onBack() {
-  if (dismissDialog() || isHeldBack() || closeTopPopup()) return
+  if (dismissDialog() || isHeldBack() || closeLayer() || closeTopPopup()) return
   const page = currentPage()
   if (state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
   page?.customBackButtonHandler()
@@ -75,6 +76,9 @@ export function listen() {
     },
     true,
   )
+  document.addEventListener('keydown', event => {
+    if (event.key === 'Escape' && !(event.target as Element).closest?.('dialog')) closeLayer()
+  })
   // A followed link would leave the app.
   document.addEventListener('click', event => {
     const href = (event.target as Element).closest?.('a[href]')?.getAttribute('href')

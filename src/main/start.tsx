@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
 import { restoreCustomer } from '../account/record'
 import { carica_guida_introduttiva, haveToShowGuide } from '../content/guide'
+import { carica_home, dati_offline } from '../content/offline'
 import { run } from '../kernel/actions'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
@@ -15,7 +16,7 @@ import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { CardEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { apri, navigate } from '../nav/pages'
+import { apri } from '../nav/pages'
 import { banner_pubblica } from '../start/banners'
 import {
   applyConfiguration,
@@ -171,7 +172,9 @@ async function startAsShop(): Promise<boolean> {
   }
   const first = state.JS_INIT
   state.JS_INIT = null
-  await (first ? run(first) : navigate('home', 'no'))
+  const opening = first ? run(first) : carica_home()
+  if (host()) void dati_offline()
+  await opening
   if (haveToShowGuide()) void carica_guida_introduttiva()
   // A page that did not come leaves no trace in the history.
   if (host()) return !!first || state.CRONOLOGIA.length > 0

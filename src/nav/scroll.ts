@@ -1,8 +1,10 @@
+/** The easing of every movement, for style sheets and animations, and as a function. */
+export const SWING = 'cubic-bezier(0.37, 0, 0.63, 1)'
 const swing = (part: number) => 0.5 - Math.cos(part * Math.PI) / 2
 
 const running = new WeakMap<Element, () => void>()
 
-const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** Scrolls in a fixed time, which browsers do not offer. A newer call, or the user's own hand, takes over. */
 export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<void> {
