@@ -137,6 +137,8 @@ function envScript(url: string, domain: string) {
     GRAPH_URL: `${url}/outside/graph/`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
+    GOOGLE_MAPS_URL: `${url}/maps.js`,
+    MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

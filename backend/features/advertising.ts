@@ -5,10 +5,4 @@ legacy('banner.php', (_, { url }) => [
   { img: `${url}/shop/banner-eventi.svg`, azione: 'eventi.html', azione_titolo: 'Eventi' },
 ])
 
-/** An icon and the words that go with a page that a customer shares. */
-legacy('sharing.php', ({ url = '', titolo = '' }, to) => {
-  const address = new URL(to.url)
-  address.hostname = `tarvello.${address.hostname}`
-  address.search = String(new URLSearchParams({ apri: url, menu: titolo }))
-  return `${to.shop.app_icona}[]${titolo}: ${address}`
-})
+legacy('adRegister.php', () => ({ message: 'ok' }))

@@ -14,6 +14,9 @@ globalThis.LUMENPASS_ENV = {
   GRAPH_URL: 'http://localhost:4100/outside/graph/',
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
-  GOOGLE_MAPS_URL: '',
   PDF_VIEWER_URL: '',
+  GOOGLE_MAPS_URL: 'http://localhost:4100/maps.js',
+  MAP_TILES_URL: 'http://localhost:4100/tiles/{z}/{x}/{y}.svg',
+  IOS_MAPS_URL: 'http://maps.apple.com/',
+  MAKER_URL: 'https://morvik.example/',
 }

@@ -20,6 +20,12 @@ export interface Env {
   GOOGLE_MAPS_URL: string
   /** Shows the PDF whose address it gets as "url", where no app of the device can; without it the browser shows the PDF. */
   PDF_VIEWER_URL: string
+  /** Map pictures, with the places {z}, {x}, {y} and, if need be, {s} for a sub-domain. */
+  MAP_TILES_URL: string
+  /** The maps service that iPhones open with its own app; it takes a destination in `daddr`. */
+  IOS_MAPS_URL: string
+  /** Where the maker's name on a map leads. */
+  MAKER_URL: string
 }
 
 declare global {
@@ -43,6 +49,9 @@ const local: Env = {
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
   PDF_VIEWER_URL: '',
+  MAP_TILES_URL: '',
+  IOS_MAPS_URL: 'http://maps.apple.com/',
+  MAKER_URL: 'https://morvik.example/',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

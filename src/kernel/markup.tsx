@@ -16,6 +16,8 @@ const CALLS: Record<string, (...args: string[]) => Azione> = {
     do: 'customerData',
     consent: !!consent && consent !== '0' && consent !== 'false',
   }),
+  openSettings: area => ({ do: 'settings', area }),
+  openApplicationSettings: () => ({ do: 'settings' }),
   htmlAlertClose: () => ({ do: 'closePanel' }),
 }
 

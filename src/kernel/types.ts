@@ -58,6 +58,34 @@ export type AreaRecord = {
   errorMessage?: Record<string, string>
 }
 
+/** One of the shop's points of sale. */
+export type Negozio = {
+  id: string
+  nome: string
+  /** "1" for the one that counts when none is chosen. */
+  default?: string
+  /** "1" when the store locator lists it. */
+  in_area_web?: string
+  indirizzo?: string
+  cap?: string
+  citta?: string
+  provincia?: string
+  telefono?: string
+  cellulare?: string
+  email?: string
+  /** "44.4938, 11.3426" */
+  gps_coordinate?: string
+  /** Addresses without their scheme. */
+  neg_fb?: string
+  neg_twitter?: string
+  neg_instagram?: string
+  neg_youtube?: string
+  neg_web?: string
+  /** Metres from the user, where they have been asked for; -1 when nobody knows where the store is. */
+  distanza?: number
+  [field: string]: unknown
+}
+
 /** The shop configuration: everything the app shows and allows follows from it. */
 export type Gruppo = {
   pid: string
@@ -73,7 +101,7 @@ export type Gruppo = {
   androidUrl?: string
   client_ip_address?: string
   negozio?: string
-  negozi?: Record<string, unknown>[]
+  negozi?: Negozio[]
   opzioni: Opzioni
   [text: `mess_${string}`]: string | undefined
 }

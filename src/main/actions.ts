@@ -38,4 +38,5 @@ export const installActions = () =>
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),
+    settings: ({ area }) => host()?.openSettings?.(area),
   })

@@ -41,7 +41,7 @@ async function start(opzioni: Partial<typeof SETTINGS>, members: Partial<Host> =
 
 const analytics = { logEvent: (name: string, params: object) => void logged.push([name, params]) }
 const advertising = (limited: boolean, answer?: 'authorised' | 'refused'): Host['advertising'] => ({
-  info: async () => ({ limited, permission: answer ? 'undetermined' : 'decided' }),
+  info: async () => ({ limited, ios: 'id-1', permission: answer ? 'undetermined' : 'decided' }),
   request: async () => answer ?? 'refused',
 })
 

@@ -1,3 +1,4 @@
+import { getAdvertisingId } from '../kernel/device'
 import { env } from '../kernel/env'
 import { file_leggi, file_scrivi } from '../kernel/files'
 import { host } from '../kernel/host'
@@ -37,15 +38,12 @@ const analytics = () => window.analytics ?? host()?.analytics
 
 let permission: Promise<boolean> | undefined
 
-/** Phones that know such a permission ask the customer for it, once. */
-const isPermitted = () => (permission ??= askPermission().catch(() => false))
-
-async function askPermission() {
-  const advertising = host()?.advertising
-  if (!advertising) return true
-  const { limited, permission } = await advertising.info()
-  return !limited || (permission === 'undetermined' && (await advertising.request()) === 'authorised')
-}
+/** Phones that know such a permission ask the customer for it. */
+const isPermitted = () =>
+  (permission ??= getAdvertisingId().then(
+    id => id !== undefined,
+    () => false,
+  ))
 
 function installPixel(): Pixel {
   const pixel = ((...command) => {

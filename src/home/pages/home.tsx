@@ -22,6 +22,7 @@ import {
   removeSplash,
   reportLoaded,
   run,
+  sendAdvertisingId,
   state,
   tilePicture,
   tileSize,
@@ -44,6 +45,7 @@ export default class Home extends Page {
   override onShown() {
     const stays = this.passGates()
     reportLoaded()
+    void sendAdvertisingId()
     const pending = stays ? state.JS_HOME_LOADED : null
     const splashGone = removeSplash()
     if (pending) {
