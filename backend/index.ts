@@ -12,7 +12,7 @@ import { type Fault, Faults } from './faults'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
-import { tarvello } from './shop/tarvello'
+import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
 export type { Call } from './registry'
@@ -132,12 +132,14 @@ async function loadFeatures() {
 
 function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
-    ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
+    ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
     STAGING_HOST: url,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
     rewriteToHttps: false,
+    PIXEL_URL: `${url}/outside/pixel.js`,
+    GRAPH_URL: `${url}/outside/graph/`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
     GOOGLE_MAPS_URL: `${url}/maps.js`,

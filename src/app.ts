@@ -30,6 +30,7 @@ export { logout } from './account/signOut'
 export { CustomerSummary } from './account/summary'
 export * from './content/flyer'
 export * from './content/gallery'
+export { carica_guida_introduttiva } from './content/guide'
 export * from './content/offline'
 export * from './content/pdf'
 export * from './content/stores'
@@ -95,12 +96,25 @@ export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
 export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader } from './nav/wait'
 export * from './notifications/badge'
+export { richiesta_scarica_app } from './start/download'
+export {
+  hideFilterOnCurrentPage,
+  hideSharingOnCurrentPage,
+  resetAllergenFilters,
+  setAllergenFilterCallback,
+  showFilterOnCurrentPage,
+  unbindAllergenFilterCallback,
+} from './start/filter'
 export * from './start/language'
 export * from './start/links'
 export { slide_toggle } from './start/manualUpdate'
+export { apri_sharing } from './start/share'
 export * from './start/splash'
+export * from './start/splash'
+export { FacebookEventsService } from './start/tracking'
 export * from './widgets/anchorTabs'
 export * from './widgets/carousel'
+export { Carousel } from './widgets/carousel'
 export * from './widgets/map'
 export * from './widgets/pagedList'
 export * from './widgets/simpleTabs'

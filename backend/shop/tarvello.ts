@@ -1,5 +1,8 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
 
+/** Where the server has the pages that it adds to the app. */
+export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
+
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.svg`
@@ -106,6 +109,7 @@ export function tarvello(url: string): Gruppo {
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
+    mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
     mess_mostra_negozi_vicini: 'Qual è il più vicino?',
@@ -152,6 +156,15 @@ export function tarvello(url: string): Gruppo {
       lumenpass_icon: picture('icon'),
       texture: picture('texture'),
       tipo_sfondo: '0',
+      visualizza_banner: 'si',
+      visualizza_banner_intervallo: '6000',
+      visualizza_sponsor: 'si',
+      visualizza_sponsor_immagine: picture('sponsor-tab'),
+      visualizza_sponsor_immagine2: picture('sponsor-card'),
+      visualizza_sponsor_tipo: 'pagina',
+      visualizza_sponsor_link: `apri('${url}${REMOTE_PAGES}vini.html', 'I nostri vini')`,
+      gallery_guida_colore: '1d2943',
+      gallery_guida_marker: 'fff3dc',
       nomi_gallery: 'si',
       pdf: `${url}/shop/volantino.pdf`,
       pdf_data_modifica: '2027-01-11',

@@ -11,6 +11,8 @@ globalThis.LUMENPASS_ENV = {
   ZELTO_SERVER_BASE_URL: 'http://localhost:4100/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost:4100/zelto-server/public/api',
   rewriteToHttps: false,
+  PIXEL_URL: 'http://localhost:4100/outside/pixel.js',
+  GRAPH_URL: 'http://localhost:4100/outside/graph/',
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: 'http://localhost:4100/maps.js',

@@ -12,6 +12,9 @@ export interface Env {
   ZELTO_SERVER_BASE_URL: string
   ZELTO_SERVER_BASE_URL_DEBUG: string
   rewriteToHttps: boolean
+  /** The script of the tracking pixel, and the root of the service that takes the same events from the app. */
+  PIXEL_URL: string
+  GRAPH_URL: string
   /** The domain, with its leading point, that the host of a JSON API override must end with. */
   TRUSTED_DOMAIN: string
   /** Each shop's web version is served as its customer area, a point and this domain. */
@@ -45,6 +48,8 @@ const local: Env = {
   ZELTO_SERVER_BASE_URL: 'http://localhost/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost/zelto-server/public/api',
   rewriteToHttps: false,
+  PIXEL_URL: 'https://connect.facebook.net/en_US/fbevents.js',
+  GRAPH_URL: 'https://graph.facebook.com/',
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',

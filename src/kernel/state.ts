@@ -56,6 +56,8 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
+  /** The allergens that the customer keeps out of the catalogue. */
+  ALLERGEN_FILTER: [] as (string | number)[],
 
   /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
   ARTICOLI: byAlias<Categoria>(),

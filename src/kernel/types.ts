@@ -138,6 +138,7 @@ export type Gruppo = {
   /** Who sold the shop its app; the address stands without its scheme. */
   rivenditore_logo?: string
   rivenditore_sito?: string
+  client_ip_address?: string
   negozio?: string
   negozi?: Negozio[]
   opzioni: Opzioni

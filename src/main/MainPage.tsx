@@ -1,6 +1,7 @@
 import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { MessageBanner } from '../account/banner'
 import { headerPhoto } from '../account/photo'
+import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
@@ -18,7 +19,11 @@ import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
+import { Banner } from '../start/banners'
+import { DownloadBar } from '../start/download'
+import { FilterButton } from '../start/filter'
 import { UpdateLayers } from '../start/manualUpdate'
+import { Sponsor } from '../start/sponsor'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -102,6 +107,7 @@ const Header = () => (
         <h1 id="briciola_label" aria-live="polite">
           {bar.label}
         </h1>
+        <FilterButton />
       </div>
       <Extension />
     </div>
@@ -147,16 +153,24 @@ export const MainPage = defineComponent(() => {
         <MessageBanner />
         <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
           <Area id="content" />
-          <div id="banner_br" />
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
+        </div>
+        {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
+        <div id="banner_br">
+          <div inert={isPageCovered()}>
+            <Sponsor />
+            <Banner />
+          </div>
+          <DownloadBar />
         </div>
       </div>
       <ModalViews />
       <Popups />
       <CartLayer />
       <Dimmer />
+      <Guide />
       <FullScreenLoader />
       <Layers />
       <WaitBox />
