@@ -36,6 +36,9 @@ export function openMainPage(card?: Dati) {
   location.assign(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }
 
+/** Without a card the web version can only go on as it is. */
+const hasAddress = ({ codice_chiaro, pin }: Dati) => !host() && !!codice_chiaro && !!pin
+
 /** The texts of a first sign-in are shown once. */
 export function greeted() {
   if (state.DATI) Object.assign(state.DATI, { primo_login_bool: false, primo_login_mess: '', custom_primo_mess: '' })
@@ -69,7 +72,6 @@ type Entrance = {
 
 /** What follows a sign-in, up to the screen that it was asked for. */
 async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
-  if (!host() && record.codice_chiaro && record.pin) return openMainPage(record)
   state.CARD.cliente = cardSummary(record, by)
   void SALVA_CARD().catch(console.warn)
   const direction = greet(consent)
@@ -88,6 +90,7 @@ async function enter(record: Dati, { by, download_foto, consent, open }: Entranc
 export async function login_fun(json: string | null, redirect?: 'no' | null, download_foto?: 'no') {
   const record = readRecord(json)
   if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
   await setCustomer(record)
   showErrorMessage()
   const consent = handleExpiredConsent()
@@ -99,6 +102,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
 export async function login_fun_card(json: string | null, redirect?: 'no' | 'carnet', download_foto?: 'no') {
   const record = readRecord(json)
   if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
   await setCustomer(record)
   if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>
