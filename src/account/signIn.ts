@@ -1,5 +1,7 @@
+import { webservice_load } from '../content/offline'
 import { run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
+import { sendAdvertisingId } from '../kernel/device'
 import { htmlAlert, ialert } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { inputWarn } from '../kernel/guard'
@@ -11,6 +13,7 @@ import type { Dati } from '../kernel/types'
 import { apri, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { Direction } from '../nav/transition'
+import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
 import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
@@ -74,7 +77,10 @@ type Entrance = {
 async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
   state.CARD.cliente = cardSummary(record, by)
   void SALVA_CARD().catch(console.warn)
+  if (by === 'login' && record.primo_login_bool) FacebookEventsService.completeRegistration()
   const direction = greet(consent)
+  void webservice_load()
+  if (by === 'login') void sendAdvertisingId()
   const kept = keep(record, download_foto)
   if (by === 'login' && record.codice_chiaro) showRenewal()
   const next = state.JS_REDIRECT
