@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Env } from '../src/kernel/env'
 import type { Gruppo } from '../src/kernel/types'
+import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
@@ -22,6 +23,8 @@ export interface Backend {
   web(area?: string, query?: string): string
   /** The configuration of the demo shop, to be changed at will. */
   shop: Gruppo
+  /** Its customers, to be changed at will. */
+  accounts: Account[]
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -81,6 +84,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     url,
     web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
+    accounts: accounts(instance),
     calls,
     called,
     waitFor(name, count = 1) {
@@ -127,6 +131,7 @@ function envScript(url: string, domain: string) {
     rewriteToHttps: false,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
+    CARD_LINK_HOST: `card.${domain}`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

@@ -112,6 +112,8 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      mostra_punti: '1',
+      mostra_credito: '1',
       aggiornamento_app_veloce: '0',
       useNewSelforderUx: '1',
       colore_app: 'fbf5ea',

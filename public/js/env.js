@@ -14,4 +14,5 @@ globalThis.LUMENPASS_ENV = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: '',
+  CARD_LINK_HOST: 'card.localhost:4100',
 }

@@ -17,6 +17,8 @@ export interface Env {
   /** Each shop's web version is served as its customer area, a point and this domain. */
   WEB_DOMAIN: string
   GOOGLE_MAPS_URL: string
+  /** The host in the link that a card's QR code holds. */
+  CARD_LINK_HOST: string
 }
 
 declare global {
@@ -38,6 +40,7 @@ const local: Env = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
+  CARD_LINK_HOST: 'card.localhost',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

@@ -1,23 +1,60 @@
 /** Records that several features share, with the fields that the app reads. */
 
-/** The signed-in customer, as the sign-in service answers it. */
+/** The signed-in customer, as the sign-in service answers it. Fields that are not listed here are kept all the same. */
 export type Dati = {
   token: string
+  id?: string | number
+  /** The clear number of her card; "temp…" stands for a card to come, "" for none. */
   codice_chiaro: string
   codice_scuro?: string
+  carta_id?: string
+  pin?: string
   password?: string
   email?: string
+  cellulare?: string
   nome?: string
   cognome?: string
+  /** Day, month and year; 00/00/0000 when not given. */
+  data_nascita?: string
+  sesso?: string
+  indirizzo?: string
+  citta?: string
+  provincia?: string
+  cap?: string
+  regione?: string
+  professione?: string
+  codice_fiscale?: string
+  campanello?: string
+  piano?: string
   foto?: string
+  ultima_modifica_foto?: string
+  /** "nessuna card.." without a card. */
   tipo_card?: string
+  /** The address of the card's picture; 0 when there is none. */
   tipo_card_grafica?: string | 0
   tipo_card_grafica_data?: string
+  tipo_card_costo_rinnovo?: string | number
+  card_scadenza?: string
+  giorni_scadenza?: string | number
+  rinnovabile?: string
   saldo_punti?: string | number
   saldo_credito?: string | number
+  saldo_credito_alt?: string | number
+  scontistica_nome?: string
+  scontistica_perc?: string | number
+  scontistica_prep_nome?: string
+  scontistica_prep_perc?: string | number
+  primo_login_bool?: boolean
+  primo_login_mess?: string
+  custom_primo_mess?: string
+  showError?: boolean
+  errorMessage?: string
   consentHasExpired?: boolean
   handleExpiredConsent?: boolean
   pin_avvio_richiesto?: boolean
+  consenso_chat?: string
+  status?: string
+  syncFailed?: boolean
 }
 
 /** The summary of a customer that the wallet file keeps. */

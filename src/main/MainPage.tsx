@@ -1,7 +1,10 @@
 import { defineComponent, onMounted } from 'vue'
+import { MessageBanner } from '../account/banner'
+import { headerPhoto } from '../account/photo'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
+import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
@@ -44,13 +47,21 @@ function HeaderLabel() {
 }
 
 function Customer() {
-  const { foto, nome, cognome } = state.DATI ?? {}
+  const { nome, cognome } = state.DATI ?? {}
   return (
     <button type="button" id="img_login_wrapper" aria-label={l.i_tuoi_dati} onClick={() => run({ do: 'customerData' })}>
-      <img id="img_login" src={foto || 'images/user-shape.svg'} alt="" />
+      <img
+        id="img_login"
+        src={headerPhoto.value || 'images/user-shape.svg'}
+        alt=""
+        onError={() => {
+          headerPhoto.value = ''
+        }}
+      />
       {option('nominativo_show') === '1' && (
         <span id="img_login_nominativo">
-          {nome} {cognome}
+          <span>{capitalize(nome)}</span>
+          <span>{capitalize(cognome)}</span>
         </span>
       )}
     </button>
@@ -122,6 +133,7 @@ export const MainPage = defineComponent(() => {
       <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
       <div id="page">
         <Header />
+        <MessageBanner />
         <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
           <Area id="content" />
           <div id="banner_br" />

@@ -1,4 +1,5 @@
 import { login_differita } from '../account/signIn'
+import { logout } from '../account/signOut'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
@@ -30,7 +31,7 @@ export const installActions = () =>
   setActionHandlers({
     none: () => {},
     home: () => navigate('home'),
-    logout: () => apri('logout.html'),
+    logout,
     signIn({ user, password }) {
       forgetLink()
       return login_differita(user, password)

@@ -1,3 +1,4 @@
+import { handleGoogleLogin } from '../account/google'
 import { run } from '../kernel/actions'
 import { dismissDialog } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
@@ -32,7 +33,12 @@ function listenToDevice() {
   const device = host()
   if (!device) return
   device.on('back', onBack)
-  device.on('resume', () => setTimeout(() => currentPage()?.customOnResumeHandler()))
+  device.on('resume', () =>
+    setTimeout(() => {
+      currentPage()?.customOnResumeHandler()
+      void handleGoogleLogin()
+    }),
+  )
   device.on('keyboardWillShow', event => {
     onKeyboard(event.keyboardHeight)
     currentPage()?.customKeyboardShowHandler(event)

@@ -1,7 +1,6 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
-import { restoreCustomer } from '../account/record'
-import { run } from '../kernel/actions'
+import { add_card_vecchia_versione_lite, login_locale } from '../account/start'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
@@ -12,7 +11,7 @@ import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import type { CardEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { apri, navigate } from '../nav/pages'
+import { apri } from '../nav/pages'
 import {
   applyConfiguration,
   areaOfAddress,
@@ -33,6 +32,7 @@ import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
 const SILENT_UPDATE_MS = 5_000
+const OLD_CARD_MS = 2_500
 /** The web version of this shop is its card. */
 const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
@@ -95,7 +95,8 @@ const preferredLanguage = () =>
 function readMainQuery() {
   const source = window.shell?.mainAction || location.href
   state.MAIN_REQUEST = qstring2array(source.split(/&?lumenpass:\/\//, 1)[0].split('#', 1)[0])
-  const { numerocarta, ...others } = state.MAIN_REQUEST
+  // Who signs in or out starts anew with the rest: her own card must not meet that of the address.
+  const { numerocarta, login, ...others } = state.MAIN_REQUEST
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'
@@ -155,7 +156,6 @@ async function startAsShop(): Promise<boolean> {
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
-  await restoreCustomer()
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
   await loadPackagedLanguage().catch(async error => {
@@ -164,11 +164,12 @@ async function startAsShop(): Promise<boolean> {
   })
   // The web version has nothing saved to begin with; but no style and no text is worth a long wait.
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
-  const first = state.JS_INIT
-  state.JS_INIT = null
-  await (first ? run(first) : navigate('home', 'no'))
-  // A page that did not come leaves no trace in the history.
-  if (host()) return !!first || state.CRONOLOGIA.length > 0
+  await login_locale()
+  if (host()) {
+    setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
+    // A page that did not come leaves no trace in the history.
+    return state.CRONOLOGIA.length > 0
+  }
   // The page that stands in for a home that did not come must be seen.
   if (!state.LOAD_COMPLETE) void removeSplash()
   if (String(gruppo.pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)

@@ -6,6 +6,7 @@ import {
   centralButtons,
   columns,
   getInnerW,
+  handleGoogleLogin,
   haveToOpenDeepLinkOnWebPlatform,
   homeTiles,
   inizializza_notifiche,
@@ -54,6 +55,7 @@ export default class Home extends Page {
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
     void inizializza_notifiche()
+    void handleGoogleLogin()
     if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
   }
 
