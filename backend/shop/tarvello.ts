@@ -59,6 +59,7 @@ export function tarvello(url: string): Gruppo {
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Il cortile è accessibile anche in sedia a rotelle. Parcheggio convenzionato in Via dei Tigli 20.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
+    mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
       stile_home: 'metro',
       num_colonne_home: '2',

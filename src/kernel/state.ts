@@ -2,7 +2,7 @@ import { markRaw, reactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { CardEntry, Cliente, Dati, Gruppo, HistoryEntry } from './types'
+import type { CardEntry, Cliente, Dati, Evento, Gruppo, HistoryEntry } from './types'
 
 /** The phone-side cart of the shop window. */
 export const CARRELLO_DEFAULT = {
@@ -40,6 +40,8 @@ const initial = () => ({
   LINGUA: {} as Record<string, string>,
   LINGUE: {} as Record<string, Record<string, string>>,
   CARRELLO: structuredClone(CARRELLO_DEFAULT),
+  /** The events that the home screen has shown last. */
+  EVENTI: null as Evento[] | null,
   TOTEM_CONFIG: {} as {
     customer?: { token?: string } | null
     settings?: Record<string, unknown>
