@@ -122,6 +122,7 @@ describe('a long list', () => {
     await openBound(page, 'sections=10')
     const drawn = () => page.evaluate(() => (window as unknown as Bound).drawn)
     expect(await drawn()).toBe(500)
+    expect(await log(page)).toEqual([['section 0', 0]])
     await title(page, 'Section 2').click()
     await settled(page)
     await button(page).click()

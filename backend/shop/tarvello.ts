@@ -117,6 +117,7 @@ export function tarvello(url: string): Gruppo {
     mess_inserisci_codice_amico_app_porta_un_amico:
       'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
+    mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
       stile_home: 'metro',
       num_colonne_home: '2',

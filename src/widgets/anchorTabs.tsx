@@ -68,6 +68,7 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
     scroller.addEventListener('scroll', spySoon, { passive: true })
     observer.observe(list)
     putAt = position()
+    focusTab(activeTab.value)
   }
 
   function focusTab(index: number) {
