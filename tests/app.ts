@@ -35,6 +35,24 @@ export async function back(page: Page) {
   await press(page)
 }
 
+/** A finger on the screen, whose movements the browser turns into scrolling by itself. */
+export async function swipe(page: Page, from: [x: number, y: number], to: [x: number, y: number], ms = 80) {
+  const STEPS = 5
+  const input = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', part: number) =>
+    input.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: from[0] + (to[0] - from[0]) * part, y: from[1] + (to[1] - from[1]) * part }],
+    })
+  await touch('touchStart', 0)
+  for (let step = 1; step <= STEPS; step++) {
+    await page.waitForTimeout(ms / STEPS)
+    await touch('touchMove', step / STEPS)
+  }
+  await input.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await input.detach()
+}
+
 export const home = (page: Page) => page.locator('#home_container').waitFor()
 
 /** A page module, as the server or an update would bring it. `body` stands inside the class. */

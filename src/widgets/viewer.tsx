@@ -12,7 +12,7 @@ const DOUBLE_TAP_MS = 250
 const CLOSE_UP = 2.5
 
 /** One picture, as large as the screen allows. Fingers, wheel, double tap and the keys + and - zoom it. */
-const Zoomable = defineComponent({
+export const Zoomable = defineComponent({
   props: {
     src: { type: String, required: true },
     alt: { type: String, required: true },
