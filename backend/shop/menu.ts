@@ -15,9 +15,10 @@ export const ALLERGENS = [
 ] as const
 type Allergen = (typeof ALLERGENS)[number]['key']
 
-type Ingredient = {
+type Stuff = {
   description: string
-  allergens?: Allergen[] /** Where it is no piece on a plate, its colour in a bowl. */
+  allergens?: Allergen[]
+  /** In a bowl, where it cannot be told apart by its pieces. */
   colour?: string
 }
 
@@ -25,8 +26,7 @@ const glutine: Allergen[] = ['glutine']
 const latte: Allergen[] = ['latte']
 const pesce: Allergen[] = ['pesce']
 
-/** What the dishes are made of. Their allergens follow from it. */
-export const INGREDIENTS = {
+const PANTRY = {
   impasto: {
     description: 'Farina di tipo 1 macinata a pietra, 48 ore di lievitazione',
     allergens: glutine,
@@ -133,8 +133,10 @@ export const INGREDIENTS = {
   cioccolato: { description: 'Cioccolato fondente al 70 %', allergens: latte },
   peperoncino: { description: 'Peperoncino fresco' },
   carote: { description: 'Carote novelle' },
-} satisfies Record<string, Ingredient>
-export type IngredientName = keyof typeof INGREDIENTS
+} satisfies Record<string, Stuff>
+type IngredientName = keyof typeof PANTRY
+
+export const INGREDIENTS = Object.entries<Stuff>(PANTRY).map(([name, stuff], i) => ({ id: i + 1, name, ...stuff }))
 
 type Recipe = {
   nome: string
@@ -440,7 +442,7 @@ const CATEGORIES: Category[] = [
         nome: 'Gnocchi gorgonzola e noci',
         price: 11.5,
         descrizione: 'Gnocchi di patate fatti a mano, morbidi come devono essere.',
-        ingredients: ['patate', 'farina', 'gorgonzola', 'noci', 'panna'],
+        ingredients: ['patate', 'gorgonzola', 'noci', 'farina', 'panna'],
         look: ['gnocchi', '#ecd28f', ['gorgonzola', 'noci']],
       },
       {
@@ -674,22 +676,15 @@ const CATEGORIES: Category[] = [
   },
 ]
 
-const allergensOf = (ingredients: IngredientName[]) => {
-  const found = ingredients.flatMap(name => (INGREDIENTS[name] as Ingredient).allergens ?? [])
-  return ALLERGENS.filter(({ key }) => found.includes(key)).map(({ id }) => id)
-}
-
-/** Eight categories; the dishes of the first have the ids 101, 102 and so on. */
-export const MENU = CATEGORIES.map(({ nome, surface, look, dishes }, i) => ({
+/** Eight categories; the dishes of the first have the ids 101, 102 and so on. Allergens follow from the ingredients. */
+export const MENU = CATEGORIES.map(({ nome, surface, look = [''], dishes }, i) => ({
   id: i + 1,
   nome,
-  dishes: dishes.map((recipe, j) => ({
-    id: (i + 1) * 100 + j + 1,
-    surface,
-    look: look as Look,
-    allergens: allergensOf(recipe.ingredients),
-    ...recipe,
-  })),
+  dishes: dishes.map((recipe, j) => {
+    const ingredients = recipe.ingredients.map(name => INGREDIENTS[Object.keys(PANTRY).indexOf(name)])
+    const allergens = ALLERGENS.filter(({ key }) => ingredients.some(one => one.allergens?.includes(key)))
+    return { id: (i + 1) * 100 + j + 1, surface, look, ...recipe, ingredients, allergens }
+  }),
 }))
 export type Dish = (typeof MENU)[number]['dishes'][number]
 

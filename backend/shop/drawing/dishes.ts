@@ -212,19 +212,21 @@ function onTheTable(random: Random, base: string, seen: string[], sauce: string)
   return plate(random, COOKED[base] ? cooked(random, base, seen, sauce) : ON_PLATE[base](random, seen, sauce))
 }
 
-export function drawDish(name: string, surface: Surface, [base, sauce = '', seen]: Look, ingredients: string[]) {
-  const random = randomOf(name)
+export function drawDish(dish: { nome: string; surface: Surface; look: Look; ingredients: { name: string }[] }) {
+  const random = randomOf(dish.nome)
+  const { surface, ingredients } = dish
+  const [base, sauce = '', seen] = dish.look
   if (surface === 'notte') return scene(bar(random), DRINKS[base](random, sauce))
-  const visible = seen ?? ingredients.filter(one => PIECES[one])
+  const visible = seen ?? ingredients.flatMap(({ name }) => (PIECES[name] ? name : []))
   return scene(table(random, surface), onTheTable(random, base, visible, sauce))
 }
 
 /** An ingredient by itself: some of it, or a bowl full. */
-export function drawIngredient(name: string, colour = '') {
+export function drawIngredient({ name, colour }: { name: string; colour?: string }) {
   const random = randomOf(name)
   const draw = RAW[name] ?? PIECES[name]?.draw
-  const food = draw
-    ? near(strew(random, 14, 84, r => put(draw(r), [0, 0], 0, PIECES[name]?.count === 1 ? 1 : 1.6)))
-    : puddle(random, 108, colour) + puddle(random, 66, colour)
+  const food = colour
+    ? puddle(random, 108, colour) + puddle(random, 66, colour)
+    : near(strew(random, 14, 84, r => put(draw(r), [0, 0], 0, PIECES[name]?.count === 1 ? 1 : 1.6)))
   return scene(table(random, 'legno'), plate(random, food))
 }
