@@ -16,7 +16,7 @@ export function tarvello(url: string): Gruppo {
   })
 
   const ordina = tile('tile-ordina', 'Ordina ora', 'selforder_select_order_type.html')
-  const menu = tile('tile-menu', 'Il menù', 'digital_menu.html')
+  const menu = tile('tile-menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const coupon = tile('tile-coupon', 'Coupon', 'coupon_new.html')
   const prenota = tile('tile-prenota', 'Prenota', 'new_booking.html?storeId=1')
   const eventi = tile('tile-eventi', 'Eventi', 'eventi.html')
