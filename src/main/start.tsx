@@ -157,9 +157,9 @@ async function startAsShop(): Promise<boolean> {
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
   const first = state.JS_INIT
   state.JS_INIT = null
-  const opening = first ? run(first) : carica_home()
+  await (first ? run(first) : carica_home())
+  // The home comes first: what it shows is on its way already.
   if (host()) void dati_offline()
-  await opening
   // A page that did not come leaves no trace in the history.
   if (host()) return !!first || state.CRONOLOGIA.length > 0
   // The page that stands in for a home that did not come must be seen.
