@@ -5,13 +5,14 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Env } from '../src/kernel/env'
 import type { Gruppo } from '../src/kernel/types'
+import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
-import { tarvello } from './shop/tarvello'
+import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
 export type { Call } from './registry'
@@ -25,6 +26,8 @@ export interface Backend {
   shop: Gruppo
   /** Its articles and photo galleries, as well. */
   cms: ShopContent
+  /** Its customers, to be changed at will. */
+  accounts: Account[]
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -90,6 +93,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
     cms: instance.cms,
+    accounts: accounts(instance),
     calls,
     called,
     waitFor(name, count = 1) {
@@ -128,13 +132,19 @@ async function loadFeatures() {
 
 function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
-    ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
+    ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
+    STAGING_HOST: url,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
     rewriteToHttps: false,
+    PIXEL_URL: `${url}/outside/pixel.js`,
+    GRAPH_URL: `${url}/outside/graph/`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
+    GOOGLE_MAPS_URL: `${url}/maps.js`,
+    MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
+    CARD_LINK_HOST: `card.${domain}`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

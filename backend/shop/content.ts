@@ -87,6 +87,11 @@ export function tarvelloContent(url: string): ShopContent {
       ],
     },
     gallery: {
+      benvenuto: ['benvenuto', 'ordina', 'card'].map(name => ({
+        src: `${url}/shop/guida-${name}.svg`,
+        width: 1080,
+        height: 1920,
+      })),
       serate: [
         photo('101_Cena in cortile', 1200, 800),
         photo('102_Il forno a legna', 1200, 900),

@@ -77,11 +77,11 @@ async function webservice_gallery_download(alias: string, { immagini }: Gallery)
 }
 
 /** A gallery from memory, from the device or from the server; the user waits for it. */
-export async function loadGallery(alias: string): Promise<Gallery | undefined> {
+export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promise<Gallery | undefined> {
   const gallery =
     state.GALLERY[alias] ??
     (await savedGallery(alias)) ??
-    asGallery(await webservice('cms_1.1.php', { tipo: 'gallery', alias }))
+    asGallery(await webservice(service, { tipo: 'gallery', alias }))
   if (gallery) state.GALLERY[alias] = gallery
   return gallery
 }

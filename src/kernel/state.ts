@@ -56,6 +56,8 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
+  /** The allergens that the customer keeps out of the catalogue. */
+  ALLERGEN_FILTER: [] as (string | number)[],
 
   /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
   ARTICOLI: byAlias<Categoria>(),
@@ -91,6 +93,10 @@ const initial = () => ({
   FORCE_SKIP_APRI_BRICIOLA: false,
   /** The shop could not be reached, and nothing of it is saved here. */
   startFailed: false,
+  /** The bar that offers an update of the installed content is open. */
+  updateBar: false,
+  /** The content comes from the staging server, until the app is loaded again. */
+  IS_DEV: false,
   /** Requests that the user has to wait for: taps, keys and back are swallowed while there are any. */
   waiting: 0,
   mainLoader: false,

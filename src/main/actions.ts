@@ -1,3 +1,5 @@
+import { login_differita } from '../account/signIn'
+import { logout } from '../account/signOut'
 import { scarica_volantino } from '../content/flyer'
 import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
@@ -7,17 +9,12 @@ import { host } from '../kernel/host'
 import { l } from '../kernel/texts'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { removeLocalRefsAndDownloadRemoteMorvik } from '../start/config'
+import { forgetLink } from '../start/links'
+import { aggiornamento_app_exec_index } from '../start/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
-}
-
-/** The shell installs the content again; the web version only has to load it again. */
-async function updateContent() {
-  if (host()) await removeLocalRefsAndDownloadRemoteMorvik()
-  location.reload()
 }
 
 /** Pages come up under the views that are open: from a link or a push, nobody would see them. */
@@ -30,12 +27,18 @@ export const installActions = () =>
   setActionHandlers({
     none: () => {},
     home: carica_home,
-    logout: () => apri('logout.html'),
+    logout,
+    signIn({ user, password }) {
+      forgetLink()
+      return login_differita(user, password)
+    },
     flyer: scarica_volantino,
     closePanel: htmlAlertClose,
-    updateContent,
+    // What the web version shows is always the server's own.
+    updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
     page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),
+    settings: ({ area }) => host()?.openSettings?.(area),
   })

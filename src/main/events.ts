@@ -1,3 +1,4 @@
+import { handleGoogleLogin } from '../account/google'
 import { run } from '../kernel/actions'
 import { dismissDialog } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
@@ -8,6 +9,7 @@ import { closeLayer } from '../nav/layer'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
+import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
 const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.blockingLoader
@@ -32,7 +34,12 @@ function listenToDevice() {
   const device = host()
   if (!device) return
   device.on('back', onBack)
-  device.on('resume', () => setTimeout(() => currentPage()?.customOnResumeHandler()))
+  device.on('resume', () =>
+    setTimeout(() => {
+      currentPage()?.customOnResumeHandler()
+      void handleGoogleLogin()
+    }),
+  )
   device.on('keyboardWillShow', event => {
     onKeyboard(event.keyboardHeight)
     currentPage()?.customKeyboardShowHandler(event)
@@ -84,7 +91,7 @@ export function listen() {
     const href = (event.target as Element).closest?.('a[href]')?.getAttribute('href')
     if (!href) return
     event.preventDefault()
-    if (href.startsWith('#')) return document.getElementById(href.slice(1))?.scrollIntoView()
+    if (href.startsWith('#')) return ancora_j(href)
     const azione = linkAction(href)
     if (azione) run(azione)
   })

@@ -92,8 +92,10 @@ export function useFocus() {
   const box = ref<HTMLElement>()
   const before = document.activeElement
   onMounted(() => {
-    // The content may have chosen a better place.
-    if (!box.value?.contains(document.activeElement)) box.value?.focus({ preventScroll: true })
+    // The content may have chosen a better place; a view that asks for a text begins in its field.
+    if (box.value?.contains(document.activeElement)) return
+    const first = box.value?.querySelector<HTMLElement>('[autofocus]') ?? box.value
+    first?.focus({ preventScroll: true })
   })
   onBeforeUnmount(async () => {
     const closed = box.value
@@ -155,6 +157,9 @@ type PopupOptions<R> = {
   popupPosition?: number
   openingAnimationTime?: number
   closingAnimationTime?: number
+  /** For popups that draw a heading. */
+  title?: string
+  hideCloseButton?: boolean
   confirmCallback?(result: R | false): void
 }
 
@@ -175,6 +180,8 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
       popupPosition: PopupPosition.bottom,
       openingAnimationTime: 400,
       closingAnimationTime: 400,
+      title: '',
+      hideCloseButton: false,
       confirmCallback: () => {},
       ...options,
     }

@@ -10,7 +10,9 @@ export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)'
 export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<void> {
   running.get(element)?.()
   const { scrollLeft, scrollTop } = element
-  const { left = scrollLeft, top = scrollTop } = to
+  // Aimed beyond the end, the movement would stop short.
+  const left = Math.max(0, Math.min(to.left ?? scrollLeft, element.scrollWidth - element.clientWidth))
+  const top = Math.max(0, Math.min(to.top ?? scrollTop, element.scrollHeight - element.clientHeight))
   if (ms <= 0 || wantsNoMotion()) {
     element.scrollTo({ left, top, behavior: 'instant' })
     return Promise.resolve()
@@ -39,8 +41,30 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
   })
 }
 
+/** Follows a link "#name" of a text to the place that it names: an anchor of the text, or an element by its id. */
+export function ancora_j(anchor: string) {
+  const name = anchor.replace('#', '')
+  const place = document.querySelector(`.ancora[name="${CSS.escape(name)}"]`) ?? document.getElementById(name)
+  place?.scrollIntoView({ behavior: wantsNoMotion() ? 'instant' : 'smooth' })
+}
+
+/** The area that scrolls an element: the page's, a view's, or one of its own. */
+export function scrollerOf(element: Element): Element | undefined {
+  let area = element.parentElement
+  while (area && !/auto|scroll/.test(getComputedStyle(area).overflowY)) area = area.parentElement
+  return area ?? undefined
+}
+
 /** The page's own scroll area, back to its top. */
 export async function scrollToTop(duration = 0) {
   const scroller = document.getElementById('page-scroller')
   if (scroller) await scrollInTime(scroller, { top: 0 }, duration)
+}
+
+/** Puts a scroll area back to where it stood. What is still sliding away stays where it is. */
+export function scrollBackBy(scroller: HTMLElement, distance: number) {
+  const { scrollTop, style } = scroller
+  scroller.scrollTop = scrollTop + distance
+  const slid = Number.parseFloat(style.getPropertyValue('--scrolled')) || 0
+  style.setProperty('--scrolled', `${slid + scroller.scrollTop - scrollTop}px`)
 }

@@ -88,8 +88,11 @@ export const Carousel = defineComponent({
 
     function onKeydown(event: KeyboardEvent) {
       const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0
-      if (!step || event.target !== track.value) return
+      const isTyping = (event.target as Element).matches('input, textarea, select')
+      if (!step || isTyping || event.defaultPrevented) return
       event.preventDefault()
+      // What had the focus may lie in the panel that goes.
+      track.value?.focus({ preventScroll: true })
       goTo(shown.value + step)
     }
 
