@@ -180,9 +180,9 @@ async function startAsShop(): Promise<boolean> {
     void logAperturaApp()
     setTimeout(reminder_rate_app_check, RATE_MS)
   }
-  const opening = login_locale()
+  await login_locale()
+  // The home comes first: what it shows is on its way already.
   if (host()) void dati_offline()
-  await opening
   if (haveToShowGuide()) void carica_guida_introduttiva()
   if (host()) {
     setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
