@@ -6,22 +6,26 @@ export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morv
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.svg`
-  const tile = (name: string, descrizione: string, page: string): LinkRecord => ({
+  const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
     url: page,
     url_ext: '',
     descrizione,
-    img: picture(name),
+    img: picture(`tile-${name}`),
     colore: '#b52d1c',
-    remoto: '0',
+    remoto,
   })
-
-  const ordina = tile('tile-ordina', 'Ordina ora', 'selforder_select_order_type.html')
-  const menu = tile('tile-menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
-  const coupon = tile('tile-coupon', 'Coupon', 'coupon_new.html')
-  const prenota = tile('tile-prenota', 'Prenota', 'new_booking.html?storeId=1')
-  const eventi = tile('tile-eventi', 'Eventi', 'eventi.html')
-  const dove = tile('tile-dove', 'Dove siamo', 'dove_siamo.html')
-  const notifiche = tile('tile-notifiche', 'Notifiche', 'notifiche.html')
+  const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
+  const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
+  const tiles = JSON.stringify([
+    tile('vini', 'I nostri vini', 'vini.html', '1'),
+    tile('eventi', 'Eventi', 'eventi.html'),
+    tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
+    tile('regali', 'Regali e codici', 'regali.html', '1'),
+    tile('ospiti', 'Libro degli ospiti', 'ospiti.html', '1'),
+    tile('volantino', 'Le offerte', 'offerte.html'),
+    tile('notifiche', 'Notifiche', 'notifiche.html'),
+    tile('dove', 'Dove siamo', 'dove_siamo.html'),
+  ])
 
   return {
     pid: '27',
@@ -126,30 +130,14 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'Accedi', 'login.html'),
-        coupon,
-        prenota,
-        dove,
-      ]),
-      collegamenti_home_loggato: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'La tua card', 'card.html'),
-        coupon,
-        prenota,
-        eventi,
-        notifiche,
-        dove,
-      ]),
+      collegamenti_home: tiles,
+      collegamenti_home_loggato: tiles,
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
       collegamenti_centrali: JSON.stringify([
-        { ce: '1', ...ordina, img: picture('button-ordina'), descrizione: 'Ordina' },
-        { ce: '1', ...prenota, img: picture('button-prenota'), descrizione: 'Prenota' },
+        { ce: '1', ...menu, img: picture('button-menu') },
+        { ce: '1', ...oggi, img: picture('button-oggi') },
         { ce: '0' },
         { ce: '0' },
       ]),
