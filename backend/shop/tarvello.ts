@@ -107,7 +107,7 @@ export function tarvello(url: string): Gruppo {
 <p><a class="info_link" href="#orari">Orari</a> · <a class="info_link" href="#allergeni">Allergeni</a> · <a class="info_link" href="#storia">La nostra storia</a></p>
 <a class="ancora" name="orari"></a><h3>Orari</h3>
 <p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>
-<p><button class="pulsante" onclick="apri('new_booking.html?storeId=1','Prenota')">Prenota un tavolo</button></p>
+<p><button class="pulsante" onclick="apri('dove_siamo.html','Dove siamo')">Vieni a trovarci</button></p>
 <a class="ancora" name="allergeni"></a><h3>Allergeni</h3>
 <p>Nel menù ogni piatto riporta i suoi allergeni. In cucina usiamo glutine, latte, uova e frutta a guscio: se hai un’allergia dillo a chi ti serve, troviamo insieme il piatto giusto. La base senza glutine si prepara a parte, su prenotazione.</p>
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
