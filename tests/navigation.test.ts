@@ -177,6 +177,23 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
   })
 })
 
+test.concurrent('taps are held back above the thousandth view of a run, too', async ({ open }) => {
+  const page = await open('web')
+  const top = await inApp(page, async ({ ModalView, NavigationService, state }) => {
+    class View extends ModalView {
+      content() {
+        return 'a view'
+      }
+    }
+    for (let views = 1_100; views; views--) new View({})
+    await NavigationService.push(View, 'View')
+    state.waiting = 1
+    await new Promise(requestAnimationFrame)
+    return document.elementFromPoint(200, 400)?.id
+  })
+  expect(top).toBe('blockingMainLayer')
+})
+
 test.concurrent('a page that does not handle a failed call tells its user, unless she has left it', async ({
   open,
   addPage,

@@ -166,8 +166,10 @@ export const MainPage = defineComponent(() => {
           <DownloadBar />
         </div>
       </div>
-      <ModalViews />
-      <Popups />
+      <div id="views">
+        <ModalViews />
+        <Popups />
+      </div>
       <CartLayer />
       <Dimmer />
       <Guide />

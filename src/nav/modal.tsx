@@ -21,7 +21,6 @@ import { View } from './view'
 
 /** Each view lies above those built before it. */
 let modalCount = 50
-const FIRST_ORDER = 800
 
 /**
  * A screen that covers the content area and is stacked over the page by `NavigationService`. Its hooks run in the order
@@ -130,7 +129,7 @@ const ModalLayer = defineComponent({
         tabindex={-1}
         aria-labelledby="briciola_label"
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
-        style={{ zIndex: FIRST_ORDER + view.currentModalCount }}
+        style={{ zIndex: view.currentModalCount }}
         inert={areViewsCovered() || shownViews().at(-1) !== view}
       >
         <div class="content">
@@ -254,7 +253,7 @@ const PopupLayer = defineComponent({
       <div
         class={['popup-shade', { open: popup.open, top: popupPosition === PopupPosition.top }]}
         style={{
-          zIndex: FIRST_ORDER + popup.popupId,
+          zIndex: popup.popupId,
           '--slide': `${popup.open ? openingAnimationTime : closingAnimationTime}ms`,
         }}
       >
