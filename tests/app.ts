@@ -21,6 +21,15 @@ type App = typeof import('../src/app')
 export const inApp = <T, A>(page: Page, work: (app: App, argument: A) => T, argument?: A): Promise<Awaited<T>> =>
   page.evaluate(`import('app').then(app => (${work})(app, ${JSON.stringify(argument)}))`)
 
+/** Waits for what only a promise can tell: to `waitForFunction` every promise is a yes. */
+export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> | undefined, argument?: A) {
+  for (;;) {
+    const found = await page.evaluate(look as (argument: unknown) => Promise<T>, argument)
+    if (found) return found
+    await page.waitForTimeout(50)
+  }
+}
+
 /** Screens slide for 350 ms, and back does nothing meanwhile. */
 export const settled = (page: Page) => page.waitForTimeout(400)
 
@@ -33,6 +42,24 @@ export async function press(page: Page) {
 export async function back(page: Page) {
   await settled(page)
   await press(page)
+}
+
+/** A finger on the screen, whose movements the browser turns into scrolling by itself. */
+export async function swipe(page: Page, from: [x: number, y: number], to: [x: number, y: number], ms = 80) {
+  const STEPS = 5
+  const input = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', part: number) =>
+    input.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: from[0] + (to[0] - from[0]) * part, y: from[1] + (to[1] - from[1]) * part }],
+    })
+  await touch('touchStart', 0)
+  for (let step = 1; step <= STEPS; step++) {
+    await page.waitForTimeout(ms / STEPS)
+    await touch('touchMove', step / STEPS)
+  }
+  await input.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await input.detach()
 }
 
 export const home = (page: Page) => page.locator('#home_container').waitFor()

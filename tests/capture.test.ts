@@ -47,24 +47,44 @@ test('a photo comes upright, as a file for other operations or as data', async (
       return `${width} × ${height}`
     }, address)
 
-  const choose = async (chosen: typeof file) => {
-    const chooser = await page.waitForEvent('filechooser')
-    await chooser.setFiles(chosen)
-    // A browser opens the next file choice only after another sign of its user.
+  const take = async (from: 'scatta_foto' | 'rullino_foto', as?: 'path', chosen = file) => {
+    const chooser = page.waitForEvent('filechooser')
+    // A browser opens its file choice only after a sign of its user.
     await page.keyboard.press('a')
+    const taken = inApp(page, (app, { from, as }) => app[from](as), { from, as })
+    await (await chooser).setFiles(chosen)
+    return taken
   }
-  const taking = inApp(page, ({ scatta_foto }) => scatta_foto())
-  await choose(file)
-  expect(await size(`data:image/jpeg;base64,${await taking}`)).toBe('20 × 40')
+  expect(await size(`data:image/jpeg;base64,${await take('scatta_foto')}`)).toBe('20 × 40')
 
-  const choosing = inApp(page, ({ rullino_foto }) => rullino_foto('path'))
-  await choose(file)
-  const path = (await choosing) as string
-  await inApp(page, ({ file_copia }, path) => file_copia(path, 'chat/IMG_1.jpg'), path)
+  const path = await take('rullino_foto', 'path')
+  await inApp(page, ({ file_copia }, path) => file_copia(path as string, 'chat/IMG_1.jpg'), path)
   const copy = await inApp(page, ({ host }) => host()?.files.url('.tarvello/cards/card_0/chat/IMG_1.jpg') as string)
   expect(await size(copy)).toBe('20 × 40')
 
-  const broken = inApp(page, ({ rullino_foto }) => rullino_foto())
-  await choose({ ...file, buffer: Buffer.from('no picture') })
-  expect(await broken).toBeUndefined()
+  expect(await take('rullino_foto', undefined, { ...file, buffer: Buffer.from('no picture') })).toBeUndefined()
+})
+
+test('the advertising id goes to the shop when the customer lets it', async ({ open, backend }) => {
+  const page = await open('app')
+  const sent = () => backend.called('adRegister.php').map(({ fields }) => Object.fromEntries(fields).advId)
+  await backend.waitFor('adRegister.php')
+  const uuid = await page.evaluate(() => window.device?.record.uuid)
+  expect(sent()).toEqual([uuid])
+
+  const send = (allowsTracking: boolean) =>
+    inApp(
+      page,
+      ({ sendAdvertisingId }, allowsTracking) => {
+        const advertising = { limited: true, ios: 'ios-id', permission: 'undetermined' as const }
+        Object.assign(window.device ?? {}, { advertising, allowsTracking })
+        return sendAdvertisingId()
+      },
+      allowsTracking,
+    )
+  await send(false)
+  await send(true)
+  // Once the customer has decided, nobody asks again.
+  await inApp(page, ({ sendAdvertisingId }) => sendAdvertisingId())
+  expect(sent()).toEqual([uuid, 'ios-id'])
 })

@@ -46,3 +46,43 @@ test('an amount is typed as cents, by keys, by the keyboards of phones and by pa
   await page.keyboard.press('Shift+Tab')
   expect(await after('7')).toBe('0.07')
 })
+
+test('a field that does not pass is marked until the user returns to it, and says why', async ({ open, addPage }) => {
+  const page = await open('web')
+  await addPage('form', pageSource('Dati').replace(/content\(\).*/, `content() { return h('input', { id: 'name' }) }`))
+  await inApp(page, ({ apri }) => apri('form.html', 'Dati'))
+  const field = page.locator('#name')
+  const passes = (value: string) =>
+    inApp(
+      page,
+      ({ controllaCampoMaggioreDi, controllaCampoNonVuoto }, value) => {
+        const input = document.getElementById('name') as HTMLInputElement
+        input.value = value
+        return [controllaCampoNonVuoto('name', ''), controllaCampoMaggioreDi('name', 0, '')]
+      },
+      value,
+    )
+  expect([await passes(''), await passes('  '), await passes('0'), await passes('2')]).toEqual([
+    [false, false],
+    [false, false],
+    [true, false],
+    [true, true],
+  ])
+  await inApp(page, ({ controllaCampoNonVuoto, setOnSend }) => {
+    const input = document.getElementById('name') as HTMLInputElement
+    setOnSend(input, () => {
+      input.value += 'a'
+    })
+    setOnSend(input, () => {
+      input.value += 'b'
+    })
+    input.value = ''
+    return controllaCampoNonVuoto('name', 'Come ti chiami?') || controllaCampoNonVuoto('none', 'Niente')
+  })
+  await page.getByText('Come ti chiami?').waitFor()
+  expect(await field.getAttribute('class')).toBe('inputWarn')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await field.press('Enter')
+  expect([await field.getAttribute('class'), await field.inputValue()]).toEqual(['', 'ab'])
+  expect(await page.locator('dialog').count()).toBe(0)
+})

@@ -65,6 +65,7 @@ const device: DeviceControls = {
   scan: () => prompt('Testo del codice:'),
   advertising: { limited: false, android: record.uuid, permission: 'decided' },
   allowsTracking: true,
+  opensFiles: true,
   fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
   openLink: url => window.handleOpenURL?.(url),
 }
@@ -91,6 +92,7 @@ const host: Host = {
   },
   hideSplash: () => void calls.push({ name: 'hideSplash' }),
   exit: () => void calls.push({ name: 'exit' }),
+  excludeFromBackup: async path => void calls.push({ name: 'excludeFromBackup', url: path }),
   camera,
   async scanner() {
     const code = device.scan()
@@ -104,6 +106,14 @@ const host: Host = {
       device.advertising = { ...device.advertising, permission: 'decided' }
       return device.allowsTracking ? 'authorised' : 'refused'
     },
+  },
+  async share({ message, subject, url }) {
+    calls.push({ name: 'share', url: url ?? message })
+    await navigator.share?.({ title: subject, text: message, url })
+  },
+  async openFile(path) {
+    calls.push({ name: 'openFile', url: path })
+    if (!device.opensFiles || !window.open(files.url(path), '_blank')) throw new Error('no app can show this file')
   },
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
     const listener = (fired: Event) => handler((fired as CustomEvent).detail)

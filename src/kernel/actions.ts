@@ -6,6 +6,7 @@ export type Azione =
   | { do: 'none' }
   | { do: 'home' }
   | { do: 'logout' }
+  | { do: 'signIn'; user: string; password: string }
   | { do: 'flyer' }
   | { do: 'closePanel' }
   | { do: 'updateContent' }

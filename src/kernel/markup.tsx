@@ -53,8 +53,8 @@ function keepAction(element: Element) {
   const azione = call !== null ? readCall(call) : href !== null ? linkAction(href) : undefined
   element.removeAttribute('data-azione')
   if (azione) element.setAttribute('data-azione', JSON.stringify(azione))
-  // A real address would leave the app: the tap goes through the action alone.
-  element.removeAttribute('href')
+  // A real address would leave the app: the tap goes through the action alone. Places in the same text stay.
+  if (azione || !/^#./.test(href ?? '')) element.removeAttribute('href')
   if ((azione || element.classList.contains('pulsante')) && element.localName !== 'button') {
     element.setAttribute('role', href === null ? 'button' : 'link')
     element.setAttribute('tabindex', '0')
@@ -71,7 +71,7 @@ export function clean(markup: string): string {
       if (node instanceof Element) keepAction(node)
     })
   }
-  return purifier.sanitize(markup, { FORBID_TAGS: ['style', 'form'], ADD_ATTR: ['data-azione'] })
+  return purifier.sanitize(markup, { FORBID_TAGS: ['style', 'form'], ADD_ATTR: ['data-azione', 'tab'] })
 }
 
 export function runActionOf(event: Event) {

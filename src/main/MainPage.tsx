@@ -1,12 +1,17 @@
-import { defineComponent, onMounted } from 'vue'
+import { defineComponent, nextTick, onMounted, watch } from 'vue'
+import { MessageBanner } from '../account/banner'
+import { headerPhoto } from '../account/photo'
+import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
+import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
+import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -14,6 +19,11 @@ import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
+import { Banner } from '../start/banners'
+import { DownloadBar } from '../start/download'
+import { FilterButton } from '../start/filter'
+import { UpdateLayers } from '../start/manualUpdate'
+import { Sponsor } from '../start/sponsor'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -43,13 +53,21 @@ function HeaderLabel() {
 }
 
 function Customer() {
-  const { foto, nome, cognome } = state.DATI ?? {}
+  const { nome, cognome } = state.DATI ?? {}
   return (
     <button type="button" id="img_login_wrapper" aria-label={l.i_tuoi_dati} onClick={() => run({ do: 'customerData' })}>
-      <img id="img_login" src={foto || 'images/user-shape.svg'} alt="" />
+      <img
+        id="img_login"
+        src={headerPhoto.value || 'images/user-shape.svg'}
+        alt=""
+        onError={() => {
+          headerPhoto.value = ''
+        }}
+      />
       {option('nominativo_show') === '1' && (
         <span id="img_login_nominativo">
-          {nome} {cognome}
+          <span>{capitalize(nome)}</span>
+          <span>{capitalize(cognome)}</span>
         </span>
       )}
     </button>
@@ -89,6 +107,7 @@ const Header = () => (
         <h1 id="briciola_label" aria-live="polite">
           {bar.label}
         </h1>
+        <FilterButton />
       </div>
       <Extension />
     </div>
@@ -110,31 +129,54 @@ const Layers = defineComponent(() => () => [
   (state.blockingLayer || state.waiting > 0) && <div id="blockingMainLayer">{state.waiting > 0 && <Spinner />}</div>,
 ])
 
+/** The row under the title goes while a view covers the page: what lies below must neither move nor lose its place. */
+async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
+  const { offsetTop, scrollTop } = scroller
+  await nextTick()
+  scroller.style.paddingTop = isCovered ? `${Math.max(0, offsetTop - scroller.offsetTop)}px` : ''
+  scroller.scrollTop = scrollTop
+}
+
 export const MainPage = defineComponent(() => {
   onMounted(() => {
-    // Whatever changes the header leaves the page, and the views over it, more or less room.
     const scroller = document.getElementById('page-scroller')
-    if (scroller) new ResizeObserver(adjust_scroller).observe(scroller)
+    if (!scroller) return
+    // Whatever changes the header leaves the page, and the views over it, more or less room.
+    new ResizeObserver(adjust_scroller).observe(scroller, { box: 'border-box' })
+    watch(isPageCovered, isCovered => keepPlace(scroller, isCovered))
   })
   return () => (
     <div id="main">
       <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
       <div id="page">
         <Header />
+        <MessageBanner />
         <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
           <Area id="content" />
-          <div id="banner_br" />
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
         </div>
+        {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
+        <div id="banner_br">
+          <div inert={isPageCovered()}>
+            <Sponsor />
+            <Banner />
+          </div>
+          <DownloadBar />
+        </div>
       </div>
-      <ModalViews />
-      <Popups />
+      <div id="views">
+        <ModalViews />
+        <Popups />
+      </div>
+      <CartLayer />
       <Dimmer />
+      <Guide />
       <FullScreenLoader />
       <Layers />
       <WaitBox />
+      <UpdateLayers />
       <Dialogs />
     </div>
   )

@@ -1,4 +1,6 @@
+import { ialert } from '../kernel/dialogs'
 import { parseStringAsNumber } from '../kernel/format'
+import { inputWarn } from '../kernel/guard'
 
 const ZERO = '0.00'
 
@@ -47,3 +49,24 @@ export function importo_scrivi_facile<K extends string>(view: Record<NoInfer<K>,
     },
   } as const
 }
+
+/** Answers whether a field passes; one that does not is marked, and the user told why. */
+function check(fieldId: string, message: string, passes: (value: string) => boolean): boolean {
+  const input = document.getElementById(fieldId) as HTMLInputElement | null
+  if (!input || passes(input.value)) return !!input
+  void ialert(message)
+  inputWarn(input)
+  return false
+}
+
+export const controllaCampoNonVuoto = (fieldId: string, message: string) =>
+  check(fieldId, message, value => value.trim() !== '')
+
+export const controllaCampoMaggioreDi = (fieldId: string, limit: number, message: string) =>
+  check(fieldId, message, value => Number.parseFloat(value) > limit)
+
+/** Runs the action at every press of Enter in a field, after those of earlier calls. */
+export const setOnSend = (element: HTMLElement, action: () => unknown) =>
+  element.addEventListener('keydown', event => {
+    if (event.key === 'Enter' && !event.isComposing) action()
+  })

@@ -3,6 +3,7 @@ import { capitalize } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { registerOnLeaveCallback } from './bar'
 import { place } from './places'
 
 /** Full-area messages in place of a page. What comes from outside is markup of the shop or the server. */
@@ -51,5 +52,11 @@ export const noConnectionPage = (luogo: string, retry: () => unknown) => show({ 
 /** The same in a part of a screen that asks the server by itself. */
 export const NoConnection = ({ retry }: { retry(): unknown }) => draw(noConnection(retry))
 
-export const updatePage = (luogo: string) =>
+/** The update bar comes up with the page, and goes with it. */
+export function updatePage(luogo: string) {
   show({ luogo, icon: 'fa fa-cloud-download', text: UPDATE_NEEDED, onTap: () => run({ do: 'updateContent' }) })
+  state.updateBar = true
+  registerOnLeaveCallback(() => {
+    state.updateBar = false
+  })
+}

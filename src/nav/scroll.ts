@@ -1,14 +1,18 @@
+/** The easing of every movement, for style sheets and animations, and as a function. */
+export const SWING = 'cubic-bezier(0.37, 0, 0.63, 1)'
 const swing = (part: number) => 0.5 - Math.cos(part * Math.PI) / 2
 
 const running = new WeakMap<Element, () => void>()
 
-const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** Scrolls in a fixed time, which browsers do not offer. A newer call, or the user's own hand, takes over. */
 export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<void> {
   running.get(element)?.()
   const { scrollLeft, scrollTop } = element
-  const { left = scrollLeft, top = scrollTop } = to
+  // Aimed beyond the end, the movement would stop short.
+  const left = Math.max(0, Math.min(to.left ?? scrollLeft, element.scrollWidth - element.clientWidth))
+  const top = Math.max(0, Math.min(to.top ?? scrollTop, element.scrollHeight - element.clientHeight))
   if (ms <= 0 || wantsNoMotion()) {
     element.scrollTo({ left, top, behavior: 'instant' })
     return Promise.resolve()
@@ -35,6 +39,20 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
     for (const hand of hands) element.addEventListener(hand, stop, { passive: true })
     running.set(element, stop)
   })
+}
+
+/** Follows a link "#name" of a text to the place that it names: an anchor of the text, or an element by its id. */
+export function ancora_j(anchor: string) {
+  const name = anchor.replace('#', '')
+  const place = document.querySelector(`.ancora[name="${CSS.escape(name)}"]`) ?? document.getElementById(name)
+  place?.scrollIntoView({ behavior: wantsNoMotion() ? 'instant' : 'smooth' })
+}
+
+/** The area that scrolls an element: the page's, a view's, or one of its own. */
+export function scrollerOf(element: Element): Element | undefined {
+  let area = element.parentElement
+  while (area && !/auto|scroll/.test(getComputedStyle(area).overflowY)) area = area.parentElement
+  return area ?? undefined
 }
 
 /** The page's own scroll area, back to its top. */

@@ -1,6 +1,14 @@
-import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, type VNodeChild, watch } from 'vue'
+import { defineComponent, onBeforeUnmount, onMounted, type PropType, reactive, ref, type VNodeChild, watch } from 'vue'
 import { l } from '../kernel/texts'
-import { scrollInTime } from '../nav/scroll'
+import { SWING, wantsNoMotion } from '../nav/scroll'
+
+type Draw = (index: number) => VNodeChild
+
+/** A component of its own: moving from one panel to the next draws none of them again. */
+const Panel = defineComponent({
+  props: { draw: { type: Function as PropType<Draw>, required: true }, index: { type: Number, required: true } },
+  setup: props => () => props.draw(props.index),
+})
 
 /**
  * Panels side by side, one in view: swiped, moved by the arrow keys or, with a mouse, by the arrows at its sides.
@@ -9,7 +17,7 @@ import { scrollInTime } from '../nav/scroll'
 export const Carousel = defineComponent({
   props: {
     /** Draws one panel. */
-    panel: { type: Function as PropType<(index: number) => VNodeChild>, required: true },
+    panel: { type: Function as PropType<Draw>, required: true },
     count: { type: Number, required: true },
     index: { type: Number, default: 0 },
     onMoved: { type: Function as PropType<(index: number) => void>, default: undefined },
@@ -20,71 +28,90 @@ export const Carousel = defineComponent({
   },
   setup(props) {
     const track = ref<HTMLElement>()
-    const current = ref(props.index)
+    /** The panel in view, or the one that is sliding into it. */
+    const shown = ref(props.index)
     /** Panels that have been near the view keep their content. */
-    const seen = ref(new Set<number>())
-    let sliding = false
+    const seen = reactive(new Set<number>())
+    let told = props.index
+    let slidesUntil = 0
+    let timer: ReturnType<typeof setTimeout> | undefined
 
     const clamp = (index: number) => Math.max(0, Math.min(props.count - 1, index))
-    const leftOf = (index: number) => index * (track.value?.clientWidth ?? 0)
+    /** With its fraction of a pixel, which adds up over many panels. */
+    const width = () => track.value?.firstElementChild?.getBoundingClientRect().width ?? 0
 
-    function see(index: number) {
-      for (const near of [index - 1, index, index + 1]) seen.value.add(near)
+    function show(index: number) {
+      shown.value = index
+      for (const near of [index - 1, index, index + 1]) seen.add(near)
     }
-    see(props.index)
+    show(props.index)
 
-    function arrive(index: number) {
-      if (index === current.value) return
-      current.value = index
-      see(index)
-      props.onMoved?.(index)
-    }
-
-    async function goTo(wanted: number, ms = props.slideMs) {
-      const index = clamp(wanted)
-      if (!track.value) return
-      see(index)
-      sliding = true
-      track.value.classList.add('sliding')
-      await scrollInTime(track.value, { left: leftOf(index) }, ms)
-      track.value?.classList.remove('sliding')
-      sliding = false
-      settle()
-    }
-
-    /** After a swipe, or a slide that the user's hand has stopped. */
-    function settle() {
-      const width = track.value?.clientWidth
-      if (!sliding && width) arrive(clamp(Math.round((track.value?.scrollLeft ?? 0) / width)))
+    function goTo(wanted: number, ms = props.slideMs) {
+      if (!track.value || !props.count) return
+      show(clamp(wanted))
+      const before = track.value.scrollLeft
+      track.value.scrollTo({ left: shown.value * width(), behavior: 'instant' })
+      const way = track.value.scrollLeft - before
+      // The track is there at once, and only the picture slides after it: a hand that comes in between finds a track that
+      // stands in its place, and the next move adds its own way to the one still under way.
+      if (way && ms > 0 && !wantsNoMotion()) {
+        slidesUntil = performance.now() + ms
+        for (const { firstElementChild } of track.value.children)
+          firstElementChild?.animate([{ transform: `translateX(${way}px)` }, { transform: 'translateX(0)' }], {
+            duration: ms,
+            easing: SWING,
+            composite: 'add',
+          })
+      }
+      settleSoon(0)
     }
 
-    let timer: ReturnType<typeof setTimeout> | undefined
-    function onScroll() {
+    function settleSoon(ms: number) {
       clearTimeout(timer)
-      timer = setTimeout(settle, 80)
+      timer = setTimeout(settle, Math.max(ms, slidesUntil - performance.now()))
+    }
+
+    /** A panel has arrived when it stands still in its place: a finger may hold the track anywhere between two. */
+    function settle() {
+      const isInPlace = Math.abs((track.value?.scrollLeft ?? 0) - shown.value * width()) < 2
+      if (!isInPlace || shown.value === told) return
+      told = shown.value
+      props.onMoved?.(told)
+    }
+
+    function onScroll() {
+      if (!track.value || !width()) return
+      // At once: the next touch may come before the track stands still.
+      show(clamp(Math.round(track.value.scrollLeft / width())))
+      settleSoon(80)
     }
 
     function onKeydown(event: KeyboardEvent) {
       const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0
-      if (!step || event.target !== track.value) return
+      const isTyping = (event.target as Element).matches('input, textarea, select')
+      if (!step || isTyping || event.defaultPrevented) return
       event.preventDefault()
-      void goTo(current.value + step)
+      // What had the focus may lie in the panel that goes.
+      track.value?.focus({ preventScroll: true })
+      goTo(shown.value + step)
     }
 
     watch(
       () => props.index,
-      index => index !== current.value && goTo(index),
+      index => {
+        if (index === shown.value) return
+        // The owner hears where this ends, even when a finger leads back to the panel told last.
+        told = -1
+        goTo(index)
+      },
     )
-    let observer: ResizeObserver | undefined
-    onMounted(() => {
-      // Also the first time: only a laid out carousel can stand on another panel than the first.
-      observer = new ResizeObserver(() => {
-        if (!sliding) track.value?.scrollTo({ left: leftOf(current.value), behavior: 'instant' })
-      })
-      if (track.value) observer.observe(track.value)
-    })
+    /** Only a laid out carousel can stand on another panel than the first; later, turned phones and new panels move it. */
+    const place = () => goTo(shown.value, 0)
+    watch(() => props.count, place, { flush: 'post' })
+    const observer = new ResizeObserver(place)
+    onMounted(() => track.value && observer.observe(track.value))
     onBeforeUnmount(() => {
-      observer?.disconnect()
+      observer.disconnect()
       clearTimeout(timer)
     })
 
@@ -93,8 +120,8 @@ export const Carousel = defineComponent({
         type="button"
         class={['carousel-arrow', step > 0 ? 'next' : 'previous']}
         aria-label={step > 0 ? l.continua : l.back}
-        disabled={clamp(current.value + step) === current.value}
-        onClick={() => goTo(current.value + step)}
+        disabled={clamp(shown.value + step) === shown.value}
+        onClick={() => goTo(shown.value + step)}
       >
         <i class={`fa fa-angle-${step > 0 ? 'right' : 'left'}`} />
       </button>
@@ -104,8 +131,10 @@ export const Carousel = defineComponent({
       <div class="carousel">
         <div ref={track} class="carousel-track" tabindex={0} onScroll={onScroll} onKeydown={onKeydown}>
           {Array.from({ length: props.count }, (_, index) => (
-            <div key={index} class="carousel-panel" inert={index !== current.value}>
-              {(!props.lazy || seen.value.has(index)) && props.panel(index)}
+            <div key={index} class="carousel-panel" inert={index !== shown.value}>
+              <div class="carousel-sheet">
+                {!props.lazy || seen.has(index) ? <Panel draw={props.panel} index={index} /> : null}
+              </div>
             </div>
           ))}
         </div>
@@ -116,7 +145,7 @@ export const Carousel = defineComponent({
               <button
                 type="button"
                 aria-label={`${index + 1} / ${props.count}`}
-                aria-current={index === current.value}
+                aria-current={index === shown.value}
                 onClick={() => goTo(index)}
               />
             ))}

@@ -1,7 +1,18 @@
-import { defineComponent, onMounted, type PropType, ref, watch } from 'vue'
+import { defineComponent, onMounted, type PropType, ref, type VNodeChild, watch } from 'vue'
 import { capitalize } from '../kernel/format'
-import { plainText } from '../kernel/markup'
+import { Markup, plainText } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { Screen } from '../nav/places'
 import { scrollInTime } from '../nav/scroll'
+
+export type TabElement = {
+  title: string
+  /** Draws what belongs to the title. One without it says that there is nothing yet. */
+  content?: () => VNodeChild
+}
+
+export const drawElement = ({ content }: TabElement) =>
+  content ? <Screen draw={content} /> : <Markup class="nothing titoli" text={state.GRUPPO?.mess_nessun_contenuto} />
 
 /**
  * The titles of tabs, for the row under the breadcrumb. Two share the width; more scroll sideways, so that the active one
@@ -14,13 +25,20 @@ export const TabTitles = defineComponent({
     onPick: { type: Function as PropType<(index: number) => void>, required: true },
     offset: { type: Number, default: 0 },
     scrollMs: { type: Number, default: 300 },
+    /** What the ids of the titles begin with, before their number. */
+    titleId: { type: String, default: 'tabTitle' },
+    /** The classes of the active title and of the others. */
+    classes: { type: Array as PropType<string[]>, default: () => ['tabSelected', 'tabTitleBlur'] },
   },
   setup(props) {
     const row = ref<HTMLElement>()
 
     function follow(ms: number) {
       const title = row.value?.children[props.active] as HTMLElement | undefined
-      if (row.value && title) void scrollInTime(row.value, { left: title.offsetLeft - props.offset }, ms)
+      if (!row.value || !title) return
+      // On a desktop the row begins where the app's column does.
+      const start = Number.parseFloat(getComputedStyle(row.value).paddingLeft)
+      void scrollInTime(row.value, { left: title.offsetLeft - start - props.offset }, ms)
     }
     onMounted(() => follow(0))
     watch(
@@ -34,7 +52,7 @@ export const TabTitles = defineComponent({
       const next = row.value?.children[props.active + step] as HTMLElement | undefined
       if (!step || !next) return
       event.preventDefault()
-      next.focus()
+      next.focus({ preventScroll: true })
       next.click()
     }
 
@@ -49,7 +67,8 @@ export const TabTitles = defineComponent({
           <button
             type="button"
             role="tab"
-            class={index === props.active ? 'tabSelected' : 'tabTitleBlur'}
+            id={`${props.titleId}${index}`}
+            class={props.classes[index === props.active ? 0 : 1]}
             aria-selected={index === props.active}
             tabindex={index === props.active ? 0 : -1}
             onClick={() => props.onPick(index)}
