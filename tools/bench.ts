@@ -40,23 +40,31 @@ const openView = (page: Page) =>
     return time
   })`) as Promise<number>
 
-/** Loads the guest book by going to its end again and again, then scrolls back through it as fast as a hand does. */
+/** Loads the guest book by going to its end again and again, scrolls back as a quick hand does, leaves it and returns. */
 const longList = (page: Page) =>
-  page.evaluate(`import('app').then(async ({ apri_remoto }) => {
+  page.evaluate(`import('app').then(async ({ apri, apri_briciola, apri_remoto }) => {
     const frame = () => new Promise(requestAnimationFrame)
-    const start = performance.now()
-    await apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })
-    const scroller = document.getElementById('page-scroller')
-    while (document.querySelector('.paged-end')) {
-      scroller.scrollTop = scroller.scrollHeight
-      await frame()
+    const timed = async work => {
+      const start = performance.now()
+      await work()
+      await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+      return performance.now() - start
     }
-    const loaded = performance.now() - start
+    const loaded = await timed(async () => {
+      await apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })
+      while (document.querySelector('.paged-end')) {
+        document.getElementById('page-scroller').scrollTop = 1e9
+        await frame()
+      }
+    })
+    const scroller = document.getElementById('page-scroller')
     const frames = []
     let last = await frame()
     for (; scroller.scrollTop > 0; frames.push(-last + (last = await frame()))) scroller.scrollTop -= 150
-    return { rows: document.querySelectorAll('.guest').length, loaded, frames }
-  })`) as Promise<{ rows: number; loaded: number; frames: number[] }>
+    await apri('windows_phone_installer.html', 'x', { transition_direction: 'no' })
+    const back = await timed(() => apri_briciola({ skipAnimation: true }))
+    return { rows: document.querySelectorAll('.guest').length, loaded, frames, back }
+  })`) as Promise<{ rows: number; loaded: number; frames: number[]; back: number }>
 
 await buildAll()
 const backend = await createBackend()
@@ -89,7 +97,8 @@ row('start of the installed app to its home', start)
 row('page to page', median(pages))
 row('a view over the page', median(views))
 row(`a list of ${list.rows} rows, loaded`, list.loaded)
-row('the same, scrolled through: its slowest frame', Math.max(...list.frames))
+row('back to them', list.back)
+row('a frame while they are scrolled', median(list.frames))
 console.log(`frames of ${list.frames.length} that took over 34 ms: ${list.frames.filter(time => time > 34).length}`)
 
 await browser.close()

@@ -90,7 +90,7 @@ export default class Regali extends Page {
   askDelivery() {
     if (!this.offer) return
     return NavigationService.push(OptionsListModal<Option<string>>, 'La consegna', {
-      message: 'Come gli arriva?',
+      message: 'Come lo consegniamo?',
       options: this.offer.deliveries,
       confirmCallback: (_, delivery) => {
         this.gift.delivery = delivery
