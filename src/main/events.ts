@@ -48,7 +48,10 @@ function listenToDevice() {
     onKeyboard(0)
     currentPage()?.customKeyboardHideHandler()
   })
-  window.addEventListener('error', ({ message, filename, lineno }) => DOMErrorHandler(message, filename, lineno))
+  window.addEventListener('error', ({ message, filename, lineno }) => {
+    // A size that changes twice in one frame is seen to in the next: browsers report it, but nothing is wrong.
+    if (!message.startsWith('ResizeObserver loop')) DOMErrorHandler(message, filename, lineno)
+  })
   window.addEventListener('unhandledrejection', ({ reason }) => DOMErrorHandler(reason))
 }
 
