@@ -1,50 +1,167 @@
 import { randomUUID } from 'node:crypto'
 import type { Dati } from '../src/kernel/types'
-import { perInstance } from './registry'
+import { type Instance, perInstance } from './registry'
 
-export type Account = Dati & { email: string; password: string; pin: string }
+export type Account = Dati & {
+  email: string
+  password: string
+  pin: string
+  /** What keeps the customer out: a registration that waits for its e-mail or SMS, an address to be confirmed … */
+  stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
+}
+
+type Person = Pick<Account, 'id' | 'nome' | 'cognome' | 'email' | 'password' | 'codice_chiaro' | 'pin'>
+
+const account = (person: Person, more: Partial<Account> = {}): Account => ({
+  token: randomUUID(),
+  cellulare: `333000${person.id}`,
+  data_nascita: '00/00/0000',
+  sesso: '',
+  indirizzo: '',
+  citta: 'Bologna',
+  provincia: 'BO',
+  cap: '',
+  regione: 'Emilia-Romagna',
+  professione: '',
+  codice_fiscale: '',
+  campanello: '',
+  piano: '',
+  foto: '',
+  ultima_modifica_foto: '',
+  codice_scuro: '',
+  carta_id: '',
+  tipo_card: 'Tarvello Card',
+  tipo_card_grafica: 0,
+  tipo_card_grafica_data: '',
+  card_scadenza: '31/12/2028',
+  giorni_scadenza: '730',
+  rinnovabile: '0',
+  saldo_punti: '0',
+  saldo_credito: '0',
+  saldo_credito_alt: '0',
+  primo_login_bool: false,
+  primo_login_mess: '',
+  custom_primo_mess: '',
+  consentHasExpired: false,
+  handleExpiredConsent: false,
+  pin_avvio_richiesto: false,
+  ...person,
+  ...more,
+})
 
 /** The customers of one back end. */
-export const accounts = perInstance<Account[]>(() => [
-  {
-    id: '1001',
-    token: randomUUID(),
-    nome: 'Giulia',
-    cognome: 'Ferri',
-    email: 'giulia.ferri@example.com',
-    cellulare: '3330001001',
-    password: 'margherita',
-    data_nascita: '14/05/1990',
-    sesso: 'F',
-    indirizzo: 'Via delle Acacie 8',
-    citta: 'Bologna',
-    provincia: 'BO',
-    cap: '40138',
-    regione: 'Emilia-Romagna',
-    professione: '',
-    codice_fiscale: '',
-    campanello: 'Ferri',
-    piano: '2',
-    foto: '',
-    ultima_modifica_foto: '',
-    codice_chiaro: '2700010010014',
-    codice_scuro: '9F3A61C07D',
-    carta_id: '501',
-    pin: '4821',
-    tipo_card: 'Tarvello Card',
-    tipo_card_grafica: 0,
-    tipo_card_grafica_data: '',
-    card_scadenza: '31/12/2028',
-    giorni_scadenza: '730',
-    rinnovabile: '0',
-    saldo_punti: '240',
-    saldo_credito: '18.50',
-    saldo_credito_alt: '0',
-    primo_login_bool: false,
-    primo_login_mess: '',
-    custom_primo_mess: '',
-    consentHasExpired: false,
-    handleExpiredConsent: false,
-    pin_avvio_richiesto: false,
-  },
+export const accounts = perInstance<Account[]>(({ url }) => [
+  account(
+    {
+      id: '1001',
+      nome: 'Giulia',
+      cognome: 'Ferri',
+      email: 'giulia.ferri@example.com',
+      password: 'margherita',
+      codice_chiaro: '2700010010014',
+      pin: '4821',
+    },
+    {
+      data_nascita: '14/05/1990',
+      sesso: 'F',
+      indirizzo: 'Via delle Acacie 8',
+      cap: '40138',
+      campanello: 'Ferri',
+      piano: '2',
+      foto: `${url}/shop/giulia.jpg`,
+      ultima_modifica_foto: '1',
+      codice_scuro: '9F3A61C07D',
+      carta_id: '501',
+      tipo_card_grafica: `${url}/shop/Tarvello_Card_app.png`,
+      tipo_card_grafica_data: '1',
+      saldo_punti: '240',
+      saldo_credito: '18.50',
+    },
+  ),
+  account(
+    {
+      id: '1002',
+      nome: 'Marco',
+      cognome: 'Bellini',
+      email: 'marco.bellini@example.com',
+      password: 'ragù & tagliatelle',
+      codice_chiaro: '2700010010021',
+      pin: '0937',
+    },
+    {
+      data_nascita: '02/11/1978',
+      sesso: 'M',
+      codice_scuro: '4C81D20B6E',
+      carta_id: '502',
+      saldo_punti: '1315',
+      saldo_credito: '5',
+    },
+  ),
+  account(
+    {
+      id: '1003',
+      nome: 'Sara',
+      cognome: 'Monti',
+      email: 'sara.monti@example.com',
+      password: 'quattro stagioni',
+      codice_chiaro: 'temp1003',
+      pin: '5512',
+    },
+    { tipo_card: 'nessuna card..' },
+  ),
+  account(
+    {
+      id: '1004',
+      nome: 'Luca',
+      cognome: 'Neri',
+      email: 'luca.neri@example.com',
+      password: 'capricciosa',
+      codice_chiaro: '2700010010045',
+      pin: '6180',
+    },
+    { stato: 'email' },
+  ),
+  account(
+    {
+      id: '1005',
+      nome: 'Elena',
+      cognome: 'Conti',
+      email: 'elena.conti@example.com',
+      password: 'diavola',
+      codice_chiaro: '2700010010052',
+      pin: '2749',
+    },
+    { stato: 'sms' },
+  ),
+  account(
+    {
+      id: '1006',
+      nome: 'Paolo',
+      cognome: 'Riva',
+      email: 'paolo.riva@example.com',
+      password: 'marinara',
+      codice_chiaro: '2700010010069',
+      pin: '3306',
+    },
+    { stato: 'indirizzo' },
+  ),
+  // A card from the counter that nobody has activated yet.
+  account(
+    { id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro: '2700010010076', pin: '7350' },
+    { stato: 'card' },
+  ),
 ])
+
+/** The word for why an account cannot be used, or its record. */
+export function signedIn({ stato, ...record }: Account): Dati | string {
+  const { email, id, codice_chiaro, pin } = record
+  if (stato === 'email') return 'no_attivo'
+  if (stato === 'sms') return 'no_attivo_sms'
+  if (stato === 'indirizzo') return `no_conferma:${email}:${id}`
+  if (stato === 'card') return `da_attivare:${codice_chiaro}_${pin}`
+  return record
+}
+
+/** The customer whose token a call carries. */
+export const customerOf = (token: unknown, to: Instance) =>
+  accounts(to).find(one => one.token === token && one.stato !== 'eliminato')

@@ -5,12 +5,14 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Env } from '../src/kernel/env'
 import type { Gruppo } from '../src/kernel/types'
+import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
-import { tarvello } from './shop/tarvello'
+import { type ShopContent, tarvelloContent } from './shop/content'
+import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
 export type { Call } from './registry'
@@ -22,6 +24,10 @@ export interface Backend {
   web(area?: string, query?: string): string
   /** The configuration of the demo shop, to be changed at will. */
   shop: Gruppo
+  /** Its articles and photo galleries, as well. */
+  cms: ShopContent
+  /** Its customers, to be changed at will. */
+  accounts: Account[]
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -74,13 +80,20 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
 
   const domain = `localhost:${(server.address() as AddressInfo).port}`
   const url = `http://${domain}`
-  const instance: Instance = { url, shop: tarvello(url), content: new Content(dist, envScript(url, domain)) }
+  const instance: Instance = {
+    url,
+    shop: tarvello(url),
+    cms: tarvelloContent(url),
+    content: new Content(dist, envScript(url, domain)),
+  }
   const called = (name: string) => calls.filter(call => call.name === name)
 
   return {
     url,
     web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
+    cms: instance.cms,
+    accounts: accounts(instance),
     calls,
     called,
     waitFor(name, count = 1) {
@@ -119,13 +132,19 @@ async function loadFeatures() {
 
 function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
-    ROOT_APP_REMOTA: `${url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/`,
+    ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
+    STAGING_HOST: url,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,
     rewriteToHttps: false,
+    PIXEL_URL: `${url}/outside/pixel.js`,
+    GRAPH_URL: `${url}/outside/graph/`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
+    GOOGLE_MAPS_URL: `${url}/maps.js`,
+    MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
+    CARD_LINK_HOST: `card.${domain}`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

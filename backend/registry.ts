@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Gruppo } from '../src/kernel/types'
 import type { Content } from './content'
+import type { ShopContent } from './shop/content'
 
 /** One request as it came over the wire. */
 export interface Call {
@@ -20,6 +21,7 @@ export interface Call {
 export interface Instance {
   url: string
   shop: Gruppo
+  cms: ShopContent
   content: Content
 }
 

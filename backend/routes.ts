@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { type Answer, file, json } from './answer'
 import { firstValues, nested } from './fields'
+import { mapFile } from './map'
 import { picture } from './pictures'
 import { apiServices, type Call, type Instance, legacyServices, Refusal } from './registry'
 import { endPages, web } from './web'
@@ -37,8 +38,11 @@ function route(path: string, isWeb: boolean): Route {
   const service = below(LEGACY)
   const end = endPages.get(service)
   if (end) return single(service, () => end)
+  const image = /^images\/(\w+)\.png$/.exec(service)?.[1]
+  if (image) return single(service, () => file('.svg', picture(`${image}.svg`)))
   if (service) return { kind: 'legacy', name: service, serve: legacyAnswer }
   const content = below(CONTENT)
+  if (content === 'zip.php') return single('staging/zip.php', archive)
   if (content) return single(content, (_, to) => file(content, to.content.read(content)))
   if (path === '/app/zip.php') return single('zip.php', archive)
   if (isWeb) {
@@ -46,6 +50,8 @@ function route(path: string, isWeb: boolean): Route {
     return single(`morvik/${page}`, (call, to) => web(page, call, to))
   }
   const name = path.slice(1)
+  const map = mapFile(path)
+  if (map) return single(name, () => file(name, map))
   if (below('/shop/')) return single(name, () => file(name, picture(below('/shop/'))))
   const language = /^\/localizations\/([\w-]+)\.json$/.exec(path)?.[1]
   return single(name, (_, to) =>

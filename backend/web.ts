@@ -42,7 +42,7 @@ export const endPages = new Map([
   ['annulla.html', endPage('Operazione annullata.')],
 ])
 
-const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
 
 function colour({ opzioni }: Gruppo, option: string, fallback: string) {
   const value = String(opzioni?.[option] ?? '')

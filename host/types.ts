@@ -36,6 +36,8 @@ export interface Host {
   share?(what: { message: string; subject: string; url?: string }): Promise<void>
   /** Hands a file to another app; rejects when none can show it. */
   openFile?(path: string, type: string): Promise<void>
+  /** The system's settings: the named page, or that of this app. */
+  openSettings?(area?: string): void
   /** Leaves a folder out of the device's backups. */
   excludeFromBackup?(path: string): Promise<void>
   analytics?: { logEvent(name: string, params: Record<string, unknown>): void }

@@ -142,6 +142,8 @@ function mark(key: string) {
 }
 
 function contenuto_app() {
+  // What the server gives out again needs no room in the user's backups.
+  host.excludeFromBackup?.(root).catch(() => {})
   mark('__MINIMUM_FUNCTIONALITY_SHOWN__')
   // The page can hold one running program: new content after a start needs a new page.
   if (shell.INIT_FILE_LOADED) void startAnew(host, shell.link)

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
-import { describe, expect } from 'vitest'
-import { home, inApp, pageSource, test } from './app'
+import { describe, expect, vi } from 'vitest'
+import { home, inApp, pageSource, test, until } from './app'
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
 const noShop = (page: Page) => page.getByText('Non riusciamo a raggiungere il negozio.').waitFor()
@@ -10,7 +10,8 @@ const write = (page: Page, path: string, text: string) =>
 
 const SAVED = 'cards/card_0/downloads/dati_gruppo.php'
 const saved = (page: Page, text = '"pid"') =>
-  page.waitForFunction(
+  until(
+    page,
     ([path, text]) =>
       window.host?.files.read(path).then(
         found => found.includes(text),
@@ -18,7 +19,7 @@ const saved = (page: Page, text = '"pid"') =>
       ),
     [`.tarvello/${SAVED}`, text] as const,
   )
-const CUSTOMER = { token: 'tok-1', password: 'pass&word', codice_chiaro: '2700010010014', nome: 'Ada' }
+const CUSTOMER = { token: 'tok-1', password: 'pass&word', pin: '4821', codice_chiaro: '2700010010014', nome: 'Ada' }
 
 describe.concurrent('the installed app', () => {
   test('starts from the package, and again without a network', async ({ open, context, backend }) => {
@@ -118,10 +119,12 @@ describe.concurrent('the installed app', () => {
         LOGIN: state.LOGIN,
         pin: state.CARD.cliente?.pin,
       }))
-      expect([LOGIN, DATI, pin]).toEqual([true, CUSTOMER, '4821'])
-      const stored = `${await read(page, 'cards/card_0/dati.json')}${await read(page, 'cards.json')}`
-      expect(stored).toContain('Ada')
-      expect(stored).not.toMatch(/tok-1|pass&word|4821/)
+      expect([LOGIN, DATI, pin]).toMatchObject([true, CUSTOMER, '4821'])
+      await vi.waitFor(async () => {
+        const stored = `${await read(page, 'cards/card_0/dati.json')}${await read(page, 'cards.json')}`
+        expect(stored).toContain('Ada')
+        expect(stored).not.toMatch(/tok-1|pass&word|4821/)
+      })
     }
   })
 

@@ -27,6 +27,9 @@ Object.defineProperty(backend.shop, 'app_version', {
   get: () => String(statSync(`dist/content/${VERSION_MAP}`).mtimeMs),
 })
 backend.shop.opzioni.aggiornamento_app_veloce = '1'
+// The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
+backend.shop.opzioni.gallery_guida = 'benvenuto'
+backend.shop.androidUrl = backend.shop.iosUrl = device.url
 
 const browser = findBrowser()
 const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY

@@ -7,8 +7,3 @@ legacy('dati_gruppo.php', (_, { shop, content }) => {
 })
 
 legacy('app_tema.css.php', theme)
-
-legacy('banner.php', (_, { url }) => [
-  { img: `${url}/shop/button-ordina.svg`, azione: 'coupon_new.html', azione_titolo: 'Coupon' },
-  { img: `${url}/shop/button-prenota.svg`, azione: 'new_booking.html?storeId=1', azione_titolo: 'Prenota' },
-])

@@ -1,6 +1,7 @@
 import { legacy } from '../registry'
 
-legacy('numero_notifiche.php', () => ({ message: 'ok', numero: 0 }))
+/** Lets the shop send its notifications to this device first. */
+legacy('imposta_test_device.php', ({ pid }, { shop }) => (pid === shop.pid ? 'ok' : 'ko'))
 
 legacy('chat_messaggi.php', () => ({
   message: 'ok',

@@ -1,24 +1,31 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
 
+/** Where the server has the pages that it adds to the app. */
+export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
+
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.svg`
-  const tile = (name: string, descrizione: string, page: string): LinkRecord => ({
+  const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
     url: page,
     url_ext: '',
     descrizione,
-    img: picture(name),
+    img: picture(`tile-${name}`),
     colore: '#b52d1c',
-    remoto: '0',
+    remoto,
   })
-
-  const ordina = tile('tile-ordina', 'Ordina ora', 'selforder_select_order_type.html')
-  const menu = tile('tile-menu', 'Il menù', 'digital_menu.html')
-  const coupon = tile('tile-coupon', 'Coupon', 'coupon_new.html')
-  const prenota = tile('tile-prenota', 'Prenota', 'new_booking.html?storeId=1')
-  const eventi = tile('tile-eventi', 'Eventi', 'eventi.html')
-  const dove = tile('tile-dove', 'Dove siamo', 'dove_siamo.html')
-  const notifiche = tile('tile-notifiche', 'Notifiche', 'notifiche.html')
+  const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
+  const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
+  const tiles = JSON.stringify([
+    tile('vini', 'I nostri vini', 'vini.html', '1'),
+    tile('eventi', 'Eventi', 'eventi.html'),
+    tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
+    tile('regali', 'Regali e codici', 'regali.html', '1'),
+    tile('ospiti', 'Libro degli ospiti', 'ospiti.html', '1'),
+    tile('volantino', 'Le offerte', 'offerte.html'),
+    tile('notifiche', 'Notifiche', 'notifiche.html'),
+    tile('dove', 'Dove siamo', 'dove_siamo.html'),
+  ])
 
   return {
     pid: '27',
@@ -47,6 +54,46 @@ export function tarvello(url: string): Gruppo {
         cellulare: '',
         email: 'centro@tarvello.example',
         gps_coordinate: '44.4938, 11.3426',
+        neg_fb: 'facebook.example/tarvello',
+        neg_twitter: '',
+        neg_instagram: 'instagram.example/tarvello',
+        neg_youtube: '',
+        neg_web: 'tarvello.example',
+      },
+      {
+        id: '2',
+        nome: 'Tarvello Bolognina',
+        default: '0',
+        in_area_web: '1',
+        descrizione: 'La pizza al taglio del quartiere, dietro la stazione.',
+        indirizzo: 'Via del Mulino Nuovo 48',
+        cap: '40128',
+        citta: 'Bologna',
+        provincia: 'BO',
+        telefono: '0510001213',
+        cellulare: '',
+        email: 'bolognina@tarvello.example',
+        gps_coordinate: '44.5084,11.3447',
+        neg_fb: '',
+        neg_twitter: '',
+        neg_instagram: 'instagram.example/tarvello',
+        neg_youtube: '',
+        neg_web: '',
+      },
+      {
+        id: '3',
+        nome: 'Tarvello ai Giardini',
+        default: '0',
+        in_area_web: '1',
+        descrizione: 'Chiosco estivo sotto le magnolie, con i tavoli sul prato.',
+        indirizzo: 'Viale delle Magnolie 7',
+        cap: '40136',
+        citta: 'Bologna',
+        provincia: 'BO',
+        telefono: '',
+        cellulare: '3330001214',
+        email: '',
+        gps_coordinate: '',
         neg_fb: '',
         neg_twitter: '',
         neg_instagram: '',
@@ -54,10 +101,25 @@ export function tarvello(url: string): Gruppo {
         neg_web: '',
       },
     ],
-    mess_info:
-      '<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p><p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>',
+    rivenditore_logo: picture('dealer'),
+    rivenditore_sito: 'solvanto.example',
+    mess_info: `<p><b>Tarvello</b> è il ristorante-pizzeria della famiglia Tarvello: impasti a lunga lievitazione, pasta tirata a mano e verdure dei contadini qui intorno.</p>
+<p><a class="info_link" href="#orari">Orari</a> · <a class="info_link" href="#allergeni">Allergeni</a> · <a class="info_link" href="#storia">La nostra storia</a></p>
+<a class="ancora" name="orari"></a><h3>Orari</h3>
+<p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>
+<p><button class="pulsante" onclick="apri('dove_siamo.html','Dove siamo')">Vieni a trovarci</button></p>
+<a class="ancora" name="allergeni"></a><h3>Allergeni</h3>
+<p>Nel menù ogni piatto riporta i suoi allergeni. In cucina usiamo glutine, latte, uova e frutta a guscio: se hai un’allergia dillo a chi ti serve, troviamo insieme il piatto giusto. La base senza glutine si prepara a parte, su prenotazione.</p>
+<a class="ancora" name="storia"></a><h3>La nostra storia</h3>
+<p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
+<p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
+    mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
-    mess_dove_siamo: 'Il cortile è accessibile anche in sedia a rotelle. Parcheggio convenzionato in Via dei Tigli 20.',
+    mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
+    mess_mostra_negozi_vicini: 'Qual è il più vicino?',
+    mess_info_gps: 'Con la tua posizione ti mostriamo il Tarvello più vicino e le offerte dei dintorni.',
+    mess_inserisci_codice_amico_app_porta_un_amico:
+      'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
@@ -68,30 +130,14 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'Accedi', 'login.html'),
-        coupon,
-        prenota,
-        dove,
-      ]),
-      collegamenti_home_loggato: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'La tua card', 'card.html'),
-        coupon,
-        prenota,
-        eventi,
-        notifiche,
-        dove,
-      ]),
+      collegamenti_home: tiles,
+      collegamenti_home_loggato: tiles,
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
       collegamenti_centrali: JSON.stringify([
-        { ce: '1', ...ordina, img: picture('button-ordina'), descrizione: 'Ordina' },
-        { ce: '1', ...prenota, img: picture('button-prenota'), descrizione: 'Prenota' },
+        { ce: '1', ...menu, img: picture('button-menu') },
+        { ce: '1', ...oggi, img: picture('button-oggi') },
         { ce: '0' },
         { ce: '0' },
       ]),
@@ -99,12 +145,28 @@ export function tarvello(url: string): Gruppo {
       lumenpass_icon: picture('icon'),
       texture: picture('texture'),
       tipo_sfondo: '0',
+      visualizza_banner: 'si',
+      visualizza_banner_intervallo: '6000',
+      visualizza_sponsor: 'si',
+      visualizza_sponsor_immagine: picture('sponsor-tab'),
+      visualizza_sponsor_immagine2: picture('sponsor-card'),
+      visualizza_sponsor_tipo: 'pagina',
+      visualizza_sponsor_link: `apri('${url}${REMOTE_PAGES}vini.html', 'I nostri vini')`,
+      gallery_guida_colore: '1d2943',
+      gallery_guida_marker: 'fff3dc',
+      nomi_gallery: 'si',
+      pdf: `${url}/shop/volantino.pdf`,
+      pdf_data_modifica: '2027-01-11',
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      mostra_punti: '1',
+      mostra_credito: '1',
       aggiornamento_app_veloce: '0',
       useNewSelforderUx: '1',
+      enableFindNearestStore: '1',
+      googleApiKey: 'tarvello-demo',
       colore_app: 'fbf5ea',
       colore_loader: 'b52d1c',
       colore_app_titolo: '8c2217',

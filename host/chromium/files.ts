@@ -24,11 +24,11 @@ function inTurn<T>(path: string, task: () => Promise<T>): Promise<T> {
 }
 
 /** A new file is written here first and then takes its place: an empty one would be half of it. */
-const NEW = '_new'
+export const TEMPORARY = '_new'
 type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }
 
 /** A start that was cut off may have left files behind. */
-export const tidy = () => removeEntry(NEW).catch(() => {})
+export const tidy = () => removeEntry(TEMPORARY).catch(() => {})
 
 /** An existing file is replaced by the browser itself, when the stream is closed. */
 async function put(path: string, data: string | Blob, append = false) {
@@ -36,7 +36,7 @@ async function put(path: string, data: string | Blob, append = false) {
     if (error.name === 'NotFoundError') return null
     throw error
   })
-  const handle = existing ?? (await fileHandle(`${NEW}/${crypto.randomUUID()}`, true))
+  const handle = existing ?? (await fileHandle(`${TEMPORARY}/${crypto.randomUUID()}`, true))
   const stream = await handle.createWritable({ keepExistingData: append })
   try {
     if (append) await stream.seek((await handle.getFile()).size)

@@ -1,5 +1,6 @@
 import { openPopup } from '../popup'
 import type { Host, HostEvents } from '../types'
+import { camera } from './camera'
 import { files, tidy } from './files'
 import { secrets } from './secrets'
 import type { DeviceControls } from './types'
@@ -61,6 +62,10 @@ const device: DeviceControls = {
   },
   language: navigator.language,
   calls,
+  scan: () => prompt('Testo del codice:'),
+  advertising: { limited: false, android: record.uuid, permission: 'decided' },
+  allowsTracking: true,
+  opensFiles: true,
   fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
   openLink: url => window.handleOpenURL?.(url),
 }
@@ -80,12 +85,32 @@ const host: Host = {
     if (/^https?:/i.test(url)) window.open(url, '_blank', 'noopener')
     else window.open(url, '_self')
   },
+  openSettings: area => void calls.push({ name: 'openSettings', url: area }),
   closeKeyboard() {
     calls.push({ name: 'closeKeyboard' })
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
   },
   hideSplash: () => void calls.push({ name: 'hideSplash' }),
   exit: () => void calls.push({ name: 'exit' }),
+  excludeFromBackup: async path => void calls.push({ name: 'excludeFromBackup', url: path }),
+  camera,
+  async scanner() {
+    const code = device.scan()
+    if (code === null) return { text: '', format: '', cancelled: true }
+    if (typeof code !== 'string') return { ...code, cancelled: false }
+    return { text: code, format: /^\d{13}$/.test(code) ? 'EAN_13' : 'QR_CODE', cancelled: false }
+  },
+  advertising: {
+    info: async () => device.advertising,
+    async request() {
+      device.advertising = { ...device.advertising, permission: 'decided' }
+      return device.allowsTracking ? 'authorised' : 'refused'
+    },
+  },
+  async openFile(path) {
+    calls.push({ name: 'openFile', url: path })
+    if (!device.opensFiles || !window.open(files.url(path), '_blank')) throw new Error('no app can show this file')
+  },
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
     const listener = (fired: Event) => handler((fired as CustomEvent).detail)
     events.addEventListener(event, listener)

@@ -7,7 +7,14 @@ export interface DeviceControls {
   online: boolean
   language: string
   /** What the app asked of the device and no page can see, oldest first. */
-  calls: { name: 'openExternal' | 'closeKeyboard' | 'hideSplash' | 'exit'; url?: string }[]
+  calls: { name: keyof Host; url?: string }[]
+  /** Plays the scanner: the code's text, null when the user closes it, an error when it fails. Asks, unless replaced. */
+  scan(): string | { text: string; format: string } | null
+  advertising: { limited: boolean; ios?: string; android?: string; permission: 'undetermined' | 'decided' }
+  /** What the user says when the system asks about tracking. */
+  allowsTracking: boolean
+  /** Whether there is an app for every file. */
+  opensFiles: boolean
   fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void
   /** A link with the app's own scheme, followed outside. One that starts the app stands in the address, as "?link=". */
   openLink(url: string): void

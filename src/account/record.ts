@@ -1,56 +1,146 @@
 import { writeWallet } from '../../host/wallet'
-import { appRoot, file_leggi, file_scrivi } from '../kernel/files'
+import { appRoot, file_cancella, file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
+import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
-import type { Dati } from '../kernel/types'
-import { parseJson } from '../kernel/util'
+import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
+import { option } from '../kernel/texts'
+import type { Cliente, Dati } from '../kernel/types'
+import { exception, parseJson } from '../kernel/util'
+import { hideMessage } from './banner'
 
 const FILE = 'dati.json'
+export const PHOTO = 'foto_cliente.jpg'
 
 /** Fields of the customer record that never lie on the device in clear. */
 const SECRETS = ['token', 'password', 'pin'] as const
 type Protected = { protected: string }
 const isProtected = (value: unknown): value is Protected => !!value && typeof value === 'object' && 'protected' in value
 
+let writing = Promise.resolve()
+
+/**
+ * One write after the other, each of what holds when its turn comes: a late one never brings back a customer who has
+ * signed out.
+ */
+function inTurn(write: () => Promise<void>): Promise<void> {
+  const written = writing.then(write)
+  writing = written.catch(() => {})
+  return written
+}
+
 /** Writes the wallet file with the current card in its place. */
 export async function SALVA_CARD() {
   const device = host()
   if (!device) return
   state.CARDS[state.CARD_INDEX] = state.CARD
-  await writeWallet(device, appRoot(), state.CARDS)
+  await inTurn(() => writeWallet(device, appRoot(), state.CARDS))
 }
 
-/** Writes the signed-in customer's record. */
+/** Writes the signed-in customer's record; an empty file while nobody is signed in. */
 export async function SALVA_DATI() {
   const device = host()
-  if (!device || !state.DATI) return
-  const stored: Record<string, unknown> = { ...state.DATI }
-  for (const key of SECRETS)
-    if (stored[key]) stored[key] = { protected: await device.secrets.protect(String(stored[key])) }
-  await file_scrivi(FILE, JSON.stringify(stored))
+  if (!device) return
+  await inTurn(async () => {
+    const stored: Record<string, unknown> = { ...state.DATI }
+    for (const key of SECRETS)
+      if (stored[key]) stored[key] = { protected: await device.secrets.protect(String(stored[key])) }
+    await file_scrivi(FILE, stored.token ? JSON.stringify(stored) : '')
+  })
 }
 
-/** The customer saved on the device, with secrets in clear; a file that holds them in clear is written again. */
-async function readDati(): Promise<Dati | undefined> {
+/** The customer record in the answer of a sign-in service. Whatever has no token is none: a word, a page of a network. */
+export function readRecord(answer: unknown): Dati | undefined {
+  const record = typeof answer === 'string' ? parseJson<Dati>(answer) : (answer as Dati | undefined)
+  return record?.token ? record : undefined
+}
+
+/** The customer whom the device keeps, with her secrets in clear; null when it says that nobody is signed in. */
+export async function savedCustomer(): Promise<Dati | null | undefined> {
   const device = host()
-  if (!device) return undefined
-  const stored = parseJson(double_json(await file_leggi(FILE).catch(() => ''))) as Record<string, unknown> | undefined
-  if (!stored || typeof stored !== 'object') return undefined
-  let inClear = false
+  const text = await file_leggi(FILE).catch(() => '')
+  if (!device || !text) return undefined
+  if (!text.includes('{')) return null
+  const stored = parseJson<Record<string, unknown>>(double_json(text)) ?? {}
   for (const key of SECRETS) {
     const value = stored[key]
     if (isProtected(value)) stored[key] = await device.secrets.reveal(value.protected).catch(() => '')
-    else inClear ||= !!value
   }
   // Without its token the record is of no use: the device that protected it was another one.
-  if (!stored.token) return undefined
-  state.DATI = stored as Dati
-  if (inClear) await SALVA_DATI().catch(console.warn)
+  return readRecord(stored)
+}
+
+/** For answers that come late: whether the customer is still the one who was signed in when this was called. */
+export function sameCustomer(): () => boolean {
+  const who = () => (state.LOGIN ? (state.DATI?.id ?? state.DATI?.token) : undefined)
+  const asking = who()
+  return () => who() === asking
+}
+
+const LAST = 'lastCustomer'
+
+/** Signs in. Resolves when nothing is left on the device of the customer before, if it was another one. */
+export async function setCustomer(record: Dati) {
+  const last = getLocalStorageItem(LAST)
+  state.LOGIN = true
+  state.DATI = record
+  setLocalStorageItem(LAST, record.id)
+  if (!last || !record.id || String(last) === String(record.id)) return
+  hideMessage()
+  await inTurn(removeKept)
+}
+
+/** Signs out. */
+export async function unsetCustomer() {
+  hideMessage()
+  state.LOGIN = false
+  state.DATI = null
+  state.CARD.cliente = {}
+  // Both stand in the queue before anybody can sign in again.
+  await Promise.all([SALVA_CARD().catch(console.warn), inTurn(removeKept)])
+}
+
+/** What the device keeps for one customer is not for the next. */
+async function removeKept() {
+  await Promise.allSettled([
+    file_scrivi(FILE, ''),
+    svuota_cartella('chat'),
+    file_cancella(PHOTO),
+    file_cancella('downloads/notifiche.php'),
+  ])
+}
+
+const shown = (name: string, balance: Dati['saldo_punti']) => (option(name) === '1' ? balance : 'no')
+
+/**
+ * What the wallet file tells of a customer. A sign-in leaves out the balances that the shop does not show, and one by
+ * card also what changes with the type of the card; the next refresh brings both.
+ */
+export function cardSummary(dati: Dati, after: 'login' | 'login_card' | 'refresh'): Cliente {
+  const { nome, cognome, codice_chiaro: numero_chiaro, pin, saldo_punti, saldo_credito } = dati
+  const summary: Cliente = { nome, cognome, numero_chiaro, pin, saldo_punti, saldo_credito }
+  if (after !== 'refresh') {
+    summary.saldo_punti = shown('mostra_punti', saldo_punti)
+    summary.saldo_credito = shown('mostra_credito', saldo_credito)
+  }
+  if (after === 'login_card') return summary
+  const { tipo_card_grafica, tipo_card_grafica_data, card_scadenza, giorni_scadenza, rinnovabile } = dati
+  return { ...summary, tipo_card_grafica, tipo_card_grafica_data, card_scadenza, giorni_scadenza, rinnovabile }
+}
+
+/** Changes fields of the signed-in customer, on the device too. */
+export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati> {
+  if (!state.DATI) throw exception()
+  state.DATI = { ...state.DATI, ...updated }
+  await SALVA_DATI()
   return state.DATI
 }
 
-/** Signs in the customer of the last start. */
-export async function restoreCustomer() {
-  state.LOGIN = !!(await readDati())
+/** Brings in everything that the server knows of the customer. */
+export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
+  const isStill = sameCustomer()
+  const { responseJSON } = await webserviceAsync<Partial<Dati>>('dati_cliente_full.php', {}, { json: true })
+  if (!isStill()) throw exception()
+  return updateLocalLoginData(responseJSON)
 }

@@ -6,6 +6,7 @@ export type Azione =
   | { do: 'none' }
   | { do: 'home' }
   | { do: 'logout' }
+  | { do: 'signIn'; user: string; password: string }
   | { do: 'flyer' }
   | { do: 'closePanel' }
   | { do: 'updateContent' }
@@ -13,6 +14,8 @@ export type Azione =
   | { do: 'external'; url: string }
   | { do: 'browser'; url: string }
   | { do: 'customerData'; consent?: boolean }
+  /** A page of the device's settings; without a name, the one of this app. */
+  | { do: 'settings'; area?: string }
 
 type Handlers = { [K in Azione['do']]: (azione: Extract<Azione, { do: K }>) => unknown }
 

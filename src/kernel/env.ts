@@ -7,14 +7,29 @@ export interface Env {
   NOME_APP_REMOTO_PROD: string
   ROOT_APP_REMOTA: string
   WEBSERVICE_ROOT: string
+  /** Where developers get content from that is not released yet. */
+  STAGING_HOST: string
   ZELTO_SERVER_BASE_URL: string
   ZELTO_SERVER_BASE_URL_DEBUG: string
   rewriteToHttps: boolean
+  /** The script of the tracking pixel, and the root of the service that takes the same events from the app. */
+  PIXEL_URL: string
+  GRAPH_URL: string
   /** The domain, with its leading point, that the host of a JSON API override must end with. */
   TRUSTED_DOMAIN: string
   /** Each shop's web version is served as its customer area, a point and this domain. */
   WEB_DOMAIN: string
   GOOGLE_MAPS_URL: string
+  /** Map pictures, with the places {z}, {x}, {y} and, if need be, {s} for a sub-domain. */
+  MAP_TILES_URL: string
+  /** The maps service that iPhones open with its own app; it takes a destination in `daddr`. */
+  IOS_MAPS_URL: string
+  /** Where the maker's name on a map leads. */
+  MAKER_URL: string
+  /** Shows the PDF whose address it gets as "url", where no app of the device can; without it the browser shows the PDF. */
+  PDF_VIEWER_URL: string
+  /** The host in the link that a card's QR code holds. */
+  CARD_LINK_HOST: string
 }
 
 declare global {
@@ -29,12 +44,20 @@ const local: Env = {
   NOME_APP_REMOTO_PROD: 'lumenpass2015.9',
   ROOT_APP_REMOTA: 'http://localhost/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/',
   WEBSERVICE_ROOT: 'http://localhost/app/webservice/',
+  STAGING_HOST: 'http://localhost',
   ZELTO_SERVER_BASE_URL: 'http://localhost/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost/zelto-server/public/api',
   rewriteToHttps: false,
+  PIXEL_URL: 'https://connect.facebook.net/en_US/fbevents.js',
+  GRAPH_URL: 'https://graph.facebook.com/',
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
+  MAP_TILES_URL: '',
+  IOS_MAPS_URL: 'http://maps.apple.com/',
+  MAKER_URL: 'https://morvik.example/',
+  PDF_VIEWER_URL: '',
+  CARD_LINK_HOST: 'card.localhost',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { TransferOptions } from '../../host/types'
+import type { Files, TransferOptions } from '../../host/types'
 import { testHost, testServer } from './testHost'
 
 const CARD = '.lumenpass2015/cards/card_0'
@@ -100,4 +100,21 @@ test('the web version has no files', async () => {
   await files.file_cancella('a.txt')
   expect(await files.file_upload('a.jpg', 'http://localhost/')).toBeUndefined()
   await expect(files.file_leggi('a.txt')).rejects.toThrow()
+})
+
+test('a download that nothing comes of any more ends', async () => {
+  vi.useFakeTimers()
+  const files = await start()
+  const download: Files['download'] = (_url, _path, { signal, progress } = {}) => {
+    setTimeout(() => progress?.(1, 2), 14_000)
+    return new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('stopped'))))
+  }
+  Object.assign(window.host?.files ?? {}, { download })
+  const ended = vi.fn()
+  files.file_download('http://localhost/a.pdf', 'a.pdf').catch(ended)
+  await vi.advanceTimersByTimeAsync(28_000)
+  expect(ended).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(ended).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })

@@ -1,4 +1,3 @@
-import { reactive } from 'vue'
 import { checkname, safePath } from '../../host/paths'
 import type { FileError, TransferOptions, UploadResult } from '../../host/types'
 import { device, host } from './host'
@@ -17,6 +16,9 @@ function place(name: string, root: Root = 'no', ...known: Root[]): string {
   return `${folderOf(root, known)}/${safePath(name)}`
 }
 
+/** Where a file lies that other apps may open. */
+export const sharedPath = (name: string) => place(name, 'ext', 'ext')
+
 const FILE = 'file://'
 
 /** A file of the device, as the camera and `file_download` name it, or one of the app's folders. */
@@ -29,8 +31,11 @@ function folderOf(root: Root, known: Root[]): string {
   return root === 'card' ? cardFolder() : `${cardFolder()}/${appRoot()}`
 }
 
-/** The completion markers that are on the device, so that pictures can be drawn without waiting for a file. */
-const markers = reactive(new Set<string>())
+/**
+ * The completion markers that are on the device, so that pictures can be drawn without waiting for a file. A picture on
+ * screen stays as it is when its copy arrives: it would vanish for a moment.
+ */
+const markers = new Set<string>()
 
 async function write(path: string, text: string) {
   await device().files.write(path, text)
@@ -48,10 +53,10 @@ async function remove(path: string) {
     })
 }
 
-/** Called when the card's folder is known. */
-export async function loadBackupMarkers(): Promise<void> {
+/** Called before the pictures of a folder of the card are drawn. */
+export async function loadBackupMarkers(name = 'downloads'): Promise<void> {
   const { files } = device()
-  const folder = `${cardFolder()}/downloads`
+  const folder = place(name)
   const names = await files.list(folder).catch(() => [])
   await Promise.all(
     names
@@ -62,11 +67,14 @@ export async function loadBackupMarkers(): Promise<void> {
   )
 }
 
-/** The address of the kept copy of a picture, or the given one while there is none. */
-export function backup_path(remote: string): string {
-  const copy = `${cardFolder()}/downloads/${basename(remote)}`
-  return host() && markers.has(checkname(copy)) ? device().files.url(copy) : remote
-}
+/** Whether a file of the card's folder, downloaded once, is complete. Its folder's markers must have been loaded. */
+export const isKept = (name: string) => !!host() && markers.has(checkname(`${cardFolder()}/${name}`))
+
+/** The address of a kept picture of the card's folder, or the given one while there is none. */
+export const kept_path = (name: string, remote: string) =>
+  isKept(name) ? device().files.url(`${cardFolder()}/${name}`) : remote
+
+export const backup_path = (remote: string) => kept_path(`downloads/${basename(remote)}`, remote)
 
 export async function file_scrivi(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await write(place(name, root, 'ext'), text)
@@ -113,6 +121,29 @@ async function withCircle<T>(
   return transfer({ ...options, progress }).finally(() => progress_circle(circle, 1, 1))
 }
 
+/** A download that nothing has come of for so long is lost: who waits for it must not wait for ever. */
+const STALLED_MS = 15_000
+
+async function whileMoving<T>(
+  { progress, signal }: TransferOptions,
+  transfer: (options: TransferOptions) => Promise<T>,
+): Promise<T> {
+  const stalled = new AbortController()
+  let timer: ReturnType<typeof setTimeout>
+  const moved = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => stalled.abort(), STALLED_MS)
+  }
+  moved()
+  return transfer({
+    progress(loaded, total) {
+      moved()
+      progress?.(loaded, total)
+    },
+    signal: signal ? AbortSignal.any([signal, stalled.signal]) : stalled.signal,
+  }).finally(() => clearTimeout(timer))
+}
+
 /** Leaves the completion marker beside the file, unless `no_check` is set. Answers the file for the other operations. */
 export async function file_download(
   url: string,
@@ -120,7 +151,8 @@ export async function file_download(
   { no_check = false, root, ...options }: Transfer & { no_check?: boolean } = {},
 ): Promise<string> {
   const path = place(name, root, 'ext', 'card')
-  await withCircle(options, transfer => device().files.download(url.replace(' ', '%20'), path, transfer))
+  const download = (transfer: TransferOptions) => device().files.download(url.replace(' ', '%20'), path, transfer)
+  await withCircle(options, transfer => whileMoving(transfer, download))
   // Without its marker the file counts as absent and is fetched again.
   if (!no_check) await write(checkname(path), 'ok').catch(console.warn)
   return FILE + path

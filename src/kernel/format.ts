@@ -30,6 +30,15 @@ export function parseStringAsNumber(value: unknown): number {
 
 export const capitalize = (text?: string | null) => (text ? text[0].toUpperCase() + text.slice(1) : '')
 
+/** A text that is longer is cut, and says so. */
+export const maxLength = (text: string, length: number) =>
+  text.length > length
+    ? `${text
+        .slice(0, length)
+        .replace(/\p{Surrogate}$/u, '')
+        .trimEnd()}…`
+    : text
+
 /** Blanks go from both ends of every line, and empty lines from both ends of the text. */
 export const trim = (text?: string | null) =>
   text

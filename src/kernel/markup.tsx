@@ -16,6 +16,8 @@ const CALLS: Record<string, (...args: string[]) => Azione> = {
     do: 'customerData',
     consent: !!consent && consent !== '0' && consent !== 'false',
   }),
+  openSettings: area => ({ do: 'settings', area }),
+  openApplicationSettings: () => ({ do: 'settings' }),
   htmlAlertClose: () => ({ do: 'closePanel' }),
 }
 
@@ -51,8 +53,8 @@ function keepAction(element: Element) {
   const azione = call !== null ? readCall(call) : href !== null ? linkAction(href) : undefined
   element.removeAttribute('data-azione')
   if (azione) element.setAttribute('data-azione', JSON.stringify(azione))
-  // A real address would leave the app: the tap goes through the action alone.
-  element.removeAttribute('href')
+  // A real address would leave the app: the tap goes through the action alone. Places in the same text stay.
+  if (azione || !/^#./.test(href ?? '')) element.removeAttribute('href')
   if ((azione || element.classList.contains('pulsante')) && element.localName !== 'button') {
     element.setAttribute('role', href === null ? 'button' : 'link')
     element.setAttribute('tabindex', '0')

@@ -2,7 +2,7 @@ import { markRaw, reactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { CardEntry, Cliente, Dati, Evento, Gruppo, HistoryEntry } from './types'
+import type { CardEntry, Categoria, Cliente, Dati, Evento, Gallery, Gruppo, HistoryEntry } from './types'
 
 /** The phone-side cart of the shop window. */
 export const CARRELLO_DEFAULT = {
@@ -14,6 +14,9 @@ export const CARRELLO_DEFAULT = {
   negozio: '',
   prodotti: [] as unknown[],
 }
+
+/** Links name aliases too, so that no name may be there from the beginning. */
+const byAlias = <T>(): Record<string, T> => markRaw(Object.create(null))
 
 /** The values that every screen shares. They live until the main page is loaded again. */
 const initial = () => ({
@@ -55,6 +58,13 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
+  /** The allergens that the customer keeps out of the catalogue. */
+  ALLERGEN_FILTER: [] as (string | number)[],
+
+  /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
+  ARTICOLI: byAlias<Categoria>(),
+  GALLERY: byAlias<Gallery>(),
+  cms_offline: { articoli: [] as string[], gallery: [] as string[] },
 
   sharing_url: '',
   sharing_titolo: '',
@@ -85,6 +95,10 @@ const initial = () => ({
   FORCE_SKIP_APRI_BRICIOLA: false,
   /** The shop could not be reached, and nothing of it is saved here. */
   startFailed: false,
+  /** The bar that offers an update of the installed content is open. */
+  updateBar: false,
+  /** The content comes from the staging server, until the app is loaded again. */
+  IS_DEV: false,
   /** Requests that the user has to wait for: taps, keys and back are swallowed while there are any. */
   waiting: 0,
   mainLoader: false,

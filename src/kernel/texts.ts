@@ -1,5 +1,6 @@
 import type it from '../../public/lingua/it.lang.json'
 import { state } from './state'
+import { formatCurrency } from './util'
 
 export type TextKey = keyof typeof it
 
@@ -21,3 +22,6 @@ export const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? ''
 /** The shop's currency as markup and as text. */
 export const getCurrencyHtml = () => (state.GRUPPO ? option('valuta_html') : '&euro;')
 export const getCurrencyLabel = () => (state.GRUPPO ? option('valuta') : '€')
+
+/** An amount as money of the shop: "12,50 €". */
+export const currency = (amount: number | string) => `${formatCurrency(amount)} ${getCurrencyLabel()}`

@@ -1,12 +1,17 @@
 import { defineComponent, nextTick, onMounted, watch } from 'vue'
+import { MessageBanner } from '../account/banner'
+import { headerPhoto } from '../account/photo'
+import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
+import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
+import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -14,6 +19,11 @@ import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
+import { Banner } from '../start/banners'
+import { DownloadBar } from '../start/download'
+import { FilterButton } from '../start/filter'
+import { UpdateLayers } from '../start/manualUpdate'
+import { Sponsor } from '../start/sponsor'
 import { backgroundStyle, isDarkModeEnabled } from '../start/theme'
 
 const { unique_click } = oneAtATime()
@@ -43,13 +53,21 @@ function HeaderLabel() {
 }
 
 function Customer() {
-  const { foto, nome, cognome } = state.DATI ?? {}
+  const { nome, cognome } = state.DATI ?? {}
   return (
     <button type="button" id="img_login_wrapper" aria-label={l.i_tuoi_dati} onClick={() => run({ do: 'customerData' })}>
-      <img id="img_login" src={foto || 'images/user-shape.svg'} alt="" />
+      <img
+        id="img_login"
+        src={headerPhoto.value || 'images/user-shape.svg'}
+        alt=""
+        onError={() => {
+          headerPhoto.value = ''
+        }}
+      />
       {option('nominativo_show') === '1' && (
         <span id="img_login_nominativo">
-          {nome} {cognome}
+          <span>{capitalize(nome)}</span>
+          <span>{capitalize(cognome)}</span>
         </span>
       )}
     </button>
@@ -89,6 +107,7 @@ const Header = () => (
         <h1 id="briciola_label" aria-live="polite">
           {bar.label}
         </h1>
+        <FilterButton />
       </div>
       <Extension />
     </div>
@@ -131,20 +150,33 @@ export const MainPage = defineComponent(() => {
       <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
       <div id="page">
         <Header />
+        <MessageBanner />
         <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
           <Area id="content" />
-          <div id="banner_br" />
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
         </div>
+        {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
+        <div id="banner_br">
+          <div inert={isPageCovered()}>
+            <Sponsor />
+            <Banner />
+          </div>
+          <DownloadBar />
+        </div>
       </div>
-      <ModalViews />
-      <Popups />
+      <div id="views">
+        <ModalViews />
+        <Popups />
+      </div>
+      <CartLayer />
       <Dimmer />
+      <Guide />
       <FullScreenLoader />
       <Layers />
       <WaitBox />
+      <UpdateLayers />
       <Dialogs />
     </div>
   )

@@ -1,19 +1,22 @@
+import { handleGoogleLogin } from '../account/google'
 import { run } from '../kernel/actions'
 import { dismissDialog } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { host } from '../kernel/host'
 import { linkAction } from '../kernel/markup'
 import { state } from '../kernel/state'
+import { closeLayer } from '../nav/layer'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
+import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
 const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.blockingLoader
 
 /** The device's back button: what lies on top goes first. */
 function onBack() {
-  if (dismissDialog() || isHeldBack() || closeTopPopup()) return
+  if (dismissDialog() || isHeldBack() || closeLayer() || closeTopPopup()) return
   const page = currentPage()
   if (state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
   page?.customBackButtonHandler()
@@ -31,7 +34,12 @@ function listenToDevice() {
   const device = host()
   if (!device) return
   device.on('back', onBack)
-  device.on('resume', () => setTimeout(() => currentPage()?.customOnResumeHandler()))
+  device.on('resume', () =>
+    setTimeout(() => {
+      currentPage()?.customOnResumeHandler()
+      void handleGoogleLogin()
+    }),
+  )
   device.on('keyboardWillShow', event => {
     onKeyboard(event.keyboardHeight)
     currentPage()?.customKeyboardShowHandler(event)
@@ -75,12 +83,15 @@ export function listen() {
     },
     true,
   )
+  document.addEventListener('keydown', event => {
+    if (event.key === 'Escape' && !(event.target as Element).closest?.('dialog')) closeLayer()
+  })
   // A followed link would leave the app.
   document.addEventListener('click', event => {
     const href = (event.target as Element).closest?.('a[href]')?.getAttribute('href')
     if (!href) return
     event.preventDefault()
-    if (href.startsWith('#')) return document.getElementById(href.slice(1))?.scrollIntoView()
+    if (href.startsWith('#')) return ancora_j(href)
     const azione = linkAction(href)
     if (azione) run(azione)
   })

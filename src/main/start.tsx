@@ -1,18 +1,22 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
-import { restoreCustomer } from '../account/record'
-import { run } from '../kernel/actions'
+import { add_card_vecchia_versione_lite, login_locale } from '../account/start'
+import { carica_guida_introduttiva, haveToShowGuide } from '../content/guide'
+import { dati_offline } from '../content/offline'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
 import { device, host } from '../kernel/host'
+import { controlla_connessione } from '../kernel/http'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
 import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
+import { option } from '../kernel/texts'
 import type { CardEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { apri, navigate } from '../nav/pages'
+import { apri } from '../nav/pages'
+import { banner_pubblica } from '../start/banners'
 import {
   applyConfiguration,
   areaOfAddress,
@@ -20,15 +24,25 @@ import {
   getFullAreaClientiUrl,
   loadConfiguration,
 } from '../start/config'
+import { richiesta_scarica_app } from '../start/download'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../start/language'
+import { followStartLinks, sharedPage } from '../start/links'
+import { check_data_ultimo_aggiornamento } from '../start/manualUpdate'
+import { reminder_rate_app_check } from '../start/rate'
+import { update_lumenpass_version } from '../start/silentUpdate'
 import { removeSplash, reportLoaded } from '../start/splash'
 import { loadTheme } from '../start/theme'
+import { logAperturaApp, setupFacebookPixel } from '../start/tracking'
 import { installActions } from './actions'
 import { listen } from './events'
 import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
 
 const THEME_MS = 3_000
+const SILENT_UPDATE_MS = 5_000
+const OLD_CARD_MS = 2_500
+const DOWNLOAD_BAR_MS = 5_000
+const RATE_MS = 8_000
 /** The web version of this shop is its card. */
 const CARD_SHOP = '495'
 const CARD_FOLDERS = ['articoli', 'gallery', 'pdf', 'downloads', 'localizations', 'chat']
@@ -56,8 +70,12 @@ export async function lumeninit_loaded(): Promise<boolean> {
   try {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
-    if (host()) await openCard()
+    if (host()) {
+      await openCard()
+      void check_data_ultimo_aggiornamento()
+    }
     restoreCart()
+    followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()
   } catch (error) {
@@ -87,12 +105,14 @@ const preferredLanguage = () =>
 function readMainQuery() {
   const source = window.shell?.mainAction || location.href
   state.MAIN_REQUEST = qstring2array(source.split(/&?lumenpass:\/\//, 1)[0].split('#', 1)[0])
-  const { numerocarta, ...others } = state.MAIN_REQUEST
+  // Who signs in or out starts anew with the rest: her own card must not meet that of the address.
+  const { numerocarta, login, ...others } = state.MAIN_REQUEST
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'
-  if (state.MAIN_REQUEST.apri) state.sharing_link = 'si'
-  if (state.MAIN_REQUEST.visione_web) state.VISIONE_WEB = 1
+  if (sharedPage()) state.sharing_link = 'si'
+  // The server adds it behind everything else, a scheme link too.
+  if (/[?&]visione_web=./.test(location.search)) state.VISIONE_WEB = 1
   state.AREA_CLIENTI = state.MAIN_REQUEST.area_clienti || areaOfAddress(location.href)
 }
 
@@ -138,14 +158,15 @@ function restoreCart() {
 
 /** From here on everything follows from the shop's configuration. */
 async function startAsShop(): Promise<boolean> {
+  setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
   const gruppo = await loadConfiguration()
   if (!gruppo) return showFailure()
   if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
+  void setupFacebookPixel()
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
-  await restoreCustomer()
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
   await loadPackagedLanguage().catch(async error => {
@@ -154,13 +175,23 @@ async function startAsShop(): Promise<boolean> {
   })
   // The web version has nothing saved to begin with; but no style and no text is worth a long wait.
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
-  const first = state.JS_INIT
-  state.JS_INIT = null
-  await (first ? run(first) : navigate('home', 'no'))
-  // A page that did not come leaves no trace in the history.
-  if (host()) return !!first || state.CRONOLOGIA.length > 0
+  if (option('visualizza_banner') === 'si' && controlla_connessione()) void banner_pubblica()
+  if (host()) {
+    void logAperturaApp()
+    setTimeout(reminder_rate_app_check, RATE_MS)
+  }
+  await login_locale()
+  // The home comes first: what it shows is on its way already.
+  if (host()) void dati_offline()
+  if (haveToShowGuide()) void carica_guida_introduttiva()
+  if (host()) {
+    setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
+    // A page that did not come leaves no trace in the history.
+    return state.CRONOLOGIA.length > 0
+  }
   // The page that stands in for a home that did not come must be seen.
   if (!state.LOAD_COMPLETE) void removeSplash()
   if (String(gruppo.pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
+  else if (!env.DEBUG_MODE && !state.VISIONE_WEB) setTimeout(richiesta_scarica_app, DOWNLOAD_BAR_MS)
   return true
 }

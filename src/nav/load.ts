@@ -4,7 +4,7 @@ import type { Page } from './page'
 export type PageClass = new (request: Record<string, string>, requestObject: Record<string, unknown>) => Page
 
 const TIMEOUT_MS = 15_000
-const PAGE = /^\w[\w/-]*\.html$/
+const PAGE = /^\w[\w /-]*\.html$/
 
 /**
  * The module of a page address: a page name of the installed content, or a page under the server's page folder.

@@ -12,6 +12,7 @@ import { PopupPosition } from '../kernel/enums'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { state } from '../kernel/state'
 import { deepClone } from '../kernel/util'
+import { isLayerShown } from './layer'
 import { focusPage } from './page'
 import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
@@ -20,7 +21,6 @@ import { View } from './view'
 
 /** Each view lies above those built before it. */
 let modalCount = 50
-const FIRST_ORDER = 800
 
 /**
  * A screen that covers the content area and is stacked over the page by `NavigationService`. Its hooks run in the order
@@ -87,10 +87,15 @@ export abstract class ModalView<P extends object = object> extends View {
 }
 
 /** Keys and screen readers follow what opens, and come back to where they were. */
-function useFocus() {
+export function useFocus() {
   const box = ref<HTMLElement>()
   const before = document.activeElement
-  onMounted(() => box.value?.focus({ preventScroll: true }))
+  onMounted(() => {
+    // The content may have chosen a better place; a view that asks for a text begins in its field.
+    if (box.value?.contains(document.activeElement)) return
+    const first = box.value?.querySelector<HTMLElement>('[autofocus]') ?? box.value
+    first?.focus({ preventScroll: true })
+  })
   onBeforeUnmount(async () => {
     const closed = box.value
     await nextTick()
@@ -107,8 +112,9 @@ function useFocus() {
 const shownViews = () => NavigationService.stack.map(entry => entry.viewInstance).filter(view => view.shown)
 
 /** What lies under a view or a popup can be neither reached by keys nor read out. */
-export const isPageCovered = () => popups.length > 0 || shownViews().length > 0
-export const isHeaderCovered = () => popups.length > 0 || !!shownViews().at(-1)?.isFullScreen
+const areViewsCovered = () => isLayerShown() || popups.length > 0
+export const isPageCovered = () => areViewsCovered() || shownViews().length > 0
+export const isHeaderCovered = () => areViewsCovered() || !!shownViews().at(-1)?.isFullScreen
 
 /** The view whose title stands in the breadcrumb. */
 export const viewUnderHeader = () => shownViews().findLast(view => !view.isFullScreen)
@@ -123,8 +129,8 @@ const ModalLayer = defineComponent({
         tabindex={-1}
         aria-labelledby="briciola_label"
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
-        style={{ zIndex: FIRST_ORDER + view.currentModalCount }}
-        inert={popups.length > 0 || shownViews().at(-1) !== view}
+        style={{ zIndex: view.currentModalCount }}
+        inert={areViewsCovered() || shownViews().at(-1) !== view}
       >
         <div class="content">
           <Screen draw={view.content} />
@@ -150,6 +156,9 @@ type PopupOptions<R> = {
   popupPosition?: number
   openingAnimationTime?: number
   closingAnimationTime?: number
+  /** For popups that draw a heading. */
+  title?: string
+  hideCloseButton?: boolean
   confirmCallback?(result: R | false): void
 }
 
@@ -170,6 +179,8 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
       popupPosition: PopupPosition.bottom,
       openingAnimationTime: 400,
       closingAnimationTime: 400,
+      title: '',
+      hideCloseButton: false,
       confirmCallback: () => {},
       ...options,
     }
@@ -242,7 +253,7 @@ const PopupLayer = defineComponent({
       <div
         class={['popup-shade', { open: popup.open, top: popupPosition === PopupPosition.top }]}
         style={{
-          zIndex: FIRST_ORDER + popup.popupId,
+          zIndex: popup.popupId,
           '--slide': `${popup.open ? openingAnimationTime : closingAnimationTime}ms`,
         }}
       >
@@ -252,7 +263,7 @@ const PopupLayer = defineComponent({
           role="dialog"
           aria-modal="true"
           tabindex={-1}
-          inert={popups.at(-1) !== (popup as unknown)}
+          inert={isLayerShown() || popups.at(-1) !== (popup as unknown)}
           onKeydown={event => event.key === 'Escape' && popup.closePopup()}
         >
           <Screen draw={popup.content} />

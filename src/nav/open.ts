@@ -1,6 +1,15 @@
+import type { Azione } from '../kernel/actions'
 import type { HistoryEntry } from '../kernel/types'
+import { pageModule } from './load'
 import { apri } from './pages'
 import type { Direction } from './transition'
+
+/** What the address of a banner or a notification opens: a page, else a place outside. A crafted one opens nothing. */
+export function addressAction(address = '', title?: string): Azione | undefined {
+  const url = address.trim()
+  if (pageModule(url)) return { do: 'page', url, title }
+  return /^https?:/i.test(url) ? { do: 'external', url } : undefined
+}
 
 /** Pages that several features open, by the records of the server that name them. */
 

@@ -204,9 +204,10 @@ export function openPage(
   return open(url, titolo, { ...options, replaces, requestObject: requestObject && deepClone(requestObject) })
 }
 
-/** Opens a page by its name alone; the home page comes back from the left. */
+/** Opens a page by its name alone; the home page comes back from the left, if anything was there before it. */
 export function navigate(name: string, transition_direction?: Direction) {
-  const home: Direction | undefined = name !== 'home' ? undefined : state.ultima_area === HOME ? 'no' : 'right'
+  const home: Direction | undefined =
+    name !== 'home' ? undefined : [HOME, ''].includes(state.ultima_area) ? 'no' : 'right'
   return apri(`${name}.html`, undefined, { transition_direction: transition_direction ?? home })
 }
 

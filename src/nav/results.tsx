@@ -3,6 +3,7 @@ import { capitalize } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { registerOnLeaveCallback } from './bar'
 import { place } from './places'
 
 /** Full-area messages in place of a page. What comes from outside is markup of the shop or the server. */
@@ -10,25 +11,27 @@ type Result = { luogo: string; icon: string; text: string; onTap?: () => unknown
 
 export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare un aggiornamento"
 
-function show({ luogo, icon, text, onTap, button }: Result) {
-  state.mainLoader = false
-  place(luogo, () => (
-    <div class="result totalW">
-      {onTap ? (
-        <button type="button" class="result-icon" aria-label={button ?? plainText(text)} onClick={onTap}>
-          <i class={icon} />
-        </button>
-      ) : (
+const draw = ({ icon, text, onTap, button }: Omit<Result, 'luogo'>) => (
+  <div class="result totalW">
+    {onTap ? (
+      <button type="button" class="result-icon" aria-label={button ?? plainText(text)} onClick={onTap}>
         <i class={icon} />
-      )}
-      <Markup class="descrizione" text={text} />
-      {button && (
-        <button type="button" class="pulsante titoli" onClick={onTap}>
-          {button}
-        </button>
-      )}
-    </div>
-  ))
+      </button>
+    ) : (
+      <i class={icon} />
+    )}
+    <Markup class="descrizione" text={text} />
+    {button && (
+      <button type="button" class="pulsante titoli" onClick={onTap}>
+        {button}
+      </button>
+    )}
+  </div>
+)
+
+function show({ luogo, ...message }: Result) {
+  state.mainLoader = false
+  place(luogo, () => draw(message))
 }
 
 const DONE = 'fa fa-check-circle result-done'
@@ -38,13 +41,22 @@ export const successPage = (luogo: string, text: string, onContinue: () => unkno
 
 export const errorPage = (luogo: string, text: string) => show({ luogo, icon: 'fa fa-times-circle result-error', text })
 
-export const noConnectionPage = (luogo: string, retry: () => unknown) =>
-  show({
-    luogo,
-    icon: 'fa fa-refresh',
-    text: state.GRUPPO?.mess_connessione_assente || l.controlla_connessione,
-    onTap: retry,
-  })
+const noConnection = (retry: () => unknown) => ({
+  icon: 'fa fa-refresh',
+  text: state.GRUPPO?.mess_connessione_assente || l.controlla_connessione,
+  onTap: retry,
+})
 
-export const updatePage = (luogo: string) =>
+export const noConnectionPage = (luogo: string, retry: () => unknown) => show({ luogo, ...noConnection(retry) })
+
+/** The same in a part of a screen that asks the server by itself. */
+export const NoConnection = ({ retry }: { retry(): unknown }) => draw(noConnection(retry))
+
+/** The update bar comes up with the page, and goes with it. */
+export function updatePage(luogo: string) {
   show({ luogo, icon: 'fa fa-cloud-download', text: UPDATE_NEEDED, onTap: () => run({ do: 'updateContent' }) })
+  state.updateBar = true
+  registerOnLeaveCallback(() => {
+    state.updateBar = false
+  })
+}

@@ -41,6 +41,13 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
   })
 }
 
+/** Follows a link "#name" of a text to the place that it names: an anchor of the text, or an element by its id. */
+export function ancora_j(anchor: string) {
+  const name = anchor.replace('#', '')
+  const place = document.querySelector(`.ancora[name="${CSS.escape(name)}"]`) ?? document.getElementById(name)
+  place?.scrollIntoView({ behavior: wantsNoMotion() ? 'instant' : 'smooth' })
+}
+
 /** The area that scrolls an element: the page's, a view's, or one of its own. */
 export function scrollerOf(element: Element): Element | undefined {
   let area = element.parentElement
@@ -52,4 +59,12 @@ export function scrollerOf(element: Element): Element | undefined {
 export async function scrollToTop(duration = 0) {
   const scroller = document.getElementById('page-scroller')
   if (scroller) await scrollInTime(scroller, { top: 0 }, duration)
+}
+
+/** Puts a scroll area back to where it stood. What is still sliding away stays where it is. */
+export function scrollBackBy(scroller: HTMLElement, distance: number) {
+  const { scrollTop, style } = scroller
+  scroller.scrollTop = scrollTop + distance
+  const slid = Number.parseFloat(style.getPropertyValue('--scrolled')) || 0
+  style.setProperty('--scrolled', `${slid + scroller.scrollTop - scrollTop}px`)
 }

@@ -19,11 +19,23 @@ export async function inizializza_notifiche() {
   try {
     const { responseJSON } = await webserviceAsync('numero_notifiche.php', {}, { json: true })
     const { message, numero } = responseJSON as { message?: string; numero?: number | string }
-    if (message === 'ok') writeKey('notifiche_correnti', String(numero))
+    if (message !== 'ok') return
+    writeKey('notifiche_correnti', String(numero))
+    // What was there before the first count is no news; nor is anything after the shop has taken some back.
+    if (!readKey('notifiche_lette') || count('notifiche_correnti') < count('notifiche_lette'))
+      pareggia_notifiche_lette()
     refresh()
   } catch {
     retry = setTimeout(inizializza_notifiche, RETRY_MS)
   }
+}
+
+/** The customer has seen them all. */
+export function pareggia_notifiche_lette() {
+  const all = readKey('notifiche_correnti')
+  if (all !== null) writeKey('notifiche_lette', all)
+  refresh()
+  return all
 }
 
 export const NotificationBadge = defineComponent(

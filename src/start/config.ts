@@ -20,7 +20,7 @@ const WITH_COPY_MS = 8_000
 const WITHOUT_COPY_MS = 10_000
 
 /** A slow device has used up some of those 12 s already; the first one is spent everywhere. */
-function timeLeft(limit: number) {
+export function timeLeft(limit: number) {
   const spent = Date.now() - Number(state.MAIN_REQUEST.variabile || Date.now())
   return Math.min(limit, Math.max(2_000, limit + 1_000 - spent))
 }

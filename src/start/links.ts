@@ -1,7 +1,105 @@
+import { watch } from 'vue'
+import { type Azione, run } from '../kernel/actions'
+import { ialert } from '../kernel/dialogs'
+import { host } from '../kernel/host'
+import { webservice } from '../kernel/legacy'
+import { decoded, qstring2array } from '../kernel/query'
 import { state } from '../kernel/state'
+import { pageModule } from '../nav/load'
 import { apri } from '../nav/pages'
 
+const PAGE_MS = 2_000
 const SHARE_LINK_MS = 500
+
+/** What a link may ask for; whatever else it says, nothing happens. */
+type Link = Extract<Azione, { do: 'page' | 'signIn' }> | { do: 'testDevice'; pid: string }
+
+/** Anybody can write a link: one that names no page of the app opens none, not even the one that stands in for it. */
+const page = (url = '', title?: string): Link | undefined => (pageModule(url) ? { do: 'page', url, title } : undefined)
+
+/** Reads a link with the app's own scheme. Only the action may be encoded as a whole; the query never is. */
+export function readLink(link: string): Link | undefined {
+  let text: string
+  try {
+    text = decodeURIComponent((link.split('://').at(-1) ?? '').replace(/^my/, ''))
+  } catch {
+    return undefined
+  }
+  const [word, value = ''] = text.split('=')
+  const query = qstring2array(link)
+  if (word === 'loginprimo') {
+    const [, user, password] = value.split('_')
+    return user && password ? { do: 'signIn', user, password } : undefined
+  }
+  if (word === '?amico') return page(`richiedi_card_allinone.html?amico=${query.amico ?? ''}`, 'RICHIESTA CARD')
+  if (word === 'innerpage') return page(decoded(query.innerpage ?? ''), decoded(query.title ?? ''))
+  if (word !== '?azione') return undefined
+  if (query.azione === 'configura_test_device') return { do: 'testDevice', pid: query.pid ?? '' }
+  if (query.azione !== 'openPage') return undefined
+  const parameters = Object.entries(query)
+    .filter(([key, value]) => key.includes('param') && value)
+    .map(([key, value]) => `${key.replace('param', '')}=${value}&`)
+  return page(parameters.length ? `${query.pageUrl}?${parameters.join('')}` : query.pageUrl)
+}
+
+/** A new start follows the link again, until this one has. */
+export function forgetLink() {
+  if (window.shell) window.shell.link = ''
+}
+
+/** The home page would cover what opens before it. */
+const homeLoaded = () =>
+  new Promise<void>(resolve => {
+    const loaded = () => state.LOAD_COMPLETE && !state.startFailed
+    if (loaded()) resolve()
+    else watch(loaded, () => resolve(), { once: true })
+  })
+
+/** Follows a link with the app's own scheme. */
+export async function handleOpenURL(url: string) {
+  const link = readLink(url)
+  if (link?.do === 'signIn' && !state.GRUPPO) {
+    // Takes the place of the saved customer, once the shop is known.
+    state.JS_INIT = link
+    return
+  }
+  if (link?.do === 'page') await Promise.all([new Promise(resolve => setTimeout(resolve, PAGE_MS)), homeLoaded()])
+  forgetLink()
+  if (link?.do === 'testDevice') await registerTestDevice(link.pid)
+  else if (link) await run(link)
+}
+
+/** Follows the link that started the app, and a sign-in in the address of the main page. Later ones come by themselves. */
+export function followStartLinks() {
+  const { login } = state.MAIN_REQUEST
+  if (login?.includes('_')) void handleOpenURL(`${state.CUSTOM_URL_SCHEME}://${login}`)
+  const link = window.shell ? `lumenpass://${window.shell.link}` : /lumenpass:\/\/.*/.exec(location.href)?.[0]
+  if (link) void handleOpenURL(link)
+  if (host()) window.handleOpenURL = handleOpenURL
+}
+
+/** Lets the shop try its push notifications on this device. */
+async function registerTestDevice(pid: string) {
+  const answer = await webservice('imposta_test_device.php', { pid })
+  if (answer === 'ok')
+    await ialert('Dispositivo correttamente configurato come destinatario di test per notifiche push', {
+      title: 'Congratulazioni',
+    })
+  else if (answer === 'no_token')
+    await ialert("Impossibile impostare il dispositivo come destinatario di test, ripetere l'operazione", {
+      title: 'Attenzione',
+    })
+  else
+    await ialert(
+      "Non è stato possibile impostare questo dispositivo come destinatario di test per notifiche push, chiudere l'app e riprovare",
+    )
+}
+
+/** The page that the address of the web version asks for. */
+export function sharedPage() {
+  const page = state.MAIN_REQUEST.apri?.replaceAll('ECMMRCL', '&')
+  return page && pageModule(page) ? page : undefined
+}
 
 export const haveToOpenDeepLinkOnWebPlatform = () => state.sharing_link === 'si'
 
@@ -13,11 +111,15 @@ function titleOf(menu: string) {
   }
 }
 
-/** Opens the page that the address of the web version asks for; once, unless the link says that it stays. */
+let sharing: ReturnType<typeof setTimeout> | undefined
+
+/** Opens the shared page; once, unless the link says that it stays. */
 export function openDeepLinkOnWebPlatform(forced = false) {
   if (!state.EMULATORE || !(forced || haveToOpenDeepLinkOnWebPlatform())) return
-  const { apri: page, menu, persistent_home } = state.MAIN_REQUEST
+  const page = sharedPage()
   if (!page) return
+  const { menu, persistent_home } = state.MAIN_REQUEST
   if (persistent_home !== '1') state.sharing_link = ''
-  setTimeout(() => apri(page.replaceAll('ECMMRCL', '&'), menu ? titleOf(menu) : undefined), SHARE_LINK_MS)
+  clearTimeout(sharing)
+  sharing = setTimeout(() => apri(page, menu && titleOf(menu)), SHARE_LINK_MS)
 }

@@ -6,6 +6,7 @@ import {
   centralButtons,
   columns,
   getInnerW,
+  handleGoogleLogin,
   haveToOpenDeepLinkOnWebPlatform,
   homeTiles,
   inizializza_notifiche,
@@ -22,6 +23,7 @@ import {
   removeSplash,
   reportLoaded,
   run,
+  sendAdvertisingId,
   state,
   tilePicture,
   tileSize,
@@ -44,6 +46,7 @@ export default class Home extends Page {
   override onShown() {
     const stays = this.passGates()
     reportLoaded()
+    void sendAdvertisingId()
     const pending = stays ? state.JS_HOME_LOADED : null
     const splashGone = removeSplash()
     if (pending) {
@@ -54,6 +57,7 @@ export default class Home extends Page {
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
     void inizializza_notifiche()
+    void handleGoogleLogin()
     if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
   }
 

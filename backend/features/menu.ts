@@ -1,0 +1,85 @@
+import { api } from '../registry'
+import { DISHES, type Dish, MENU } from '../shop/menu'
+
+const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}-${id}.svg`
+
+const ingredientsOf = (dish: Dish, url: string) =>
+  dish.ingredients.map(({ id, name, description }) => ({
+    id,
+    nome: name[0].toUpperCase() + name.slice(1),
+    description,
+    imageUrl: picture(url, 'ingredient', id),
+  }))
+
+const allergensOf = ({ allergens }: Dish) =>
+  allergens.length
+    ? `<p><small><b>Allergeni:</b> ${allergens.map(({ content }) => content.toLowerCase()).join(', ')}</small></p>`
+    : ''
+
+/** The menu of every store, to be read. */
+api('GET', 'out/menu-showcases/1', (_, { url }) => ({
+  data: {
+    id: 1,
+    nome: 'Il menù',
+    categorie: MENU.map(({ id, nome, dishes }) => ({
+      id,
+      nome,
+      image: picture(url, 'dish', dishes[0].id),
+      products: dishes.map(dish => ({
+        id: dish.id,
+        nome: dish.nome,
+        descrizione: dish.descrizione,
+        normalPrice: dish.price,
+        imageUrl: picture(url, 'dish', dish.id),
+        miniatureImageUrl: picture(url, 'dish', dish.id),
+        allergens: dish.allergens.map(({ id }) => id),
+      })),
+    })),
+  },
+}))
+
+for (const [id, dish] of DISHES)
+  api('GET', `out/menu-products/${id}`, (_, { url }) => ({
+    data: {
+      id,
+      nome: dish.nome,
+      descrizione: dish.descrizione + allergensOf(dish),
+      image: picture(url, 'dish', id),
+      price: dish.price,
+      showIngredients: dish.ingredients.length > 1,
+      variations: { ingredients: ingredientsOf(dish, url) },
+    },
+  }))
+
+/** From Sunday on. Each comes with the glass that the house pours to it. */
+const OF_THE_DAY = [
+  [403, 806],
+  [406, 806],
+  [402, 807],
+  [408, 804],
+  [407, 807],
+  [405, 807],
+  [501, 806],
+]
+
+api('GET', 'out/shop/dish-of-the-day', (_, { url }) => {
+  const today = new Date()
+  const [dish, glass] = OF_THE_DAY[today.getDay()].map(id => DISHES.get(id) as Dish)
+  const ingredients = ingredientsOf(dish, url)
+  const best = ingredients[1]
+  return {
+    data: {
+      giorno: today.toLocaleDateString('it', { weekday: 'long' }),
+      nome: dish.nome,
+      descrizione: dish.descrizione,
+      price: dish.price,
+      pictures: [
+        { src: picture(url, 'dish', dish.id), descrizione: dish.nome },
+        { src: best.imageUrl, descrizione: `${best.nome}: ${best.description}` },
+        { src: picture(url, 'dish', glass.id), descrizione: `Con un calice di ${glass.nome}` },
+      ],
+      ingredients,
+      allergens: dish.allergens,
+    },
+  }
+})

@@ -1,0 +1,121 @@
+import {
+  apri_remoto,
+  humanDate,
+  InputModal,
+  ialert,
+  kept,
+  NavigationService,
+  nessunServizio,
+  number_format,
+  Page,
+  PagedList,
+  PagedRows,
+  PromptModal,
+  scrollToTop,
+  state,
+  webserviceAsync,
+} from 'app'
+
+type Guest = { id: number; nome: string; data: number; stelle: number; testo: string; risposta?: string }
+type Answer = { totale: number; media: number }
+
+/** What to write, for one star to five. */
+const INVITATIONS = [
+  'Che cosa è andato storto? Leggiamo tutto.',
+  'Che cosa possiamo fare meglio?',
+  'Che cosa ti è piaciuto, e che cosa no?',
+  'Racconta la tua serata a chi non è ancora venuto.',
+  'Che bello! Racconta la tua serata a chi non è ancora venuto.',
+]
+
+/** The shop's guest book. */
+export default class Ospiti extends Page {
+  guests = kept('guests', () => new PagedList<Guest, Answer>('ospiti.php'))
+  thanked = ''
+
+  open(guest: Guest) {
+    return apri_remoto(`ospite.html?id=${guest.id}`, guest.nome, { requestObject: { guest: { ...guest } } })
+  }
+
+  /** The text first, then who signs it: a customer who is signed in need not say. */
+  write(stelle: number) {
+    const { nome, cognome } = state.DATI ?? {}
+    return NavigationService.push(PromptModal, 'Il tuo ricordo', {
+      message: INVITATIONS[stelle - 1],
+      maxlength: 600,
+      confirmCallback: testo => {
+        if (!testo.trim()) return void ialert('Bastano due parole.')
+        if (nome) return this.save(cognome ? `${nome} ${cognome[0]}.` : nome, testo, stelle)
+        return NavigationService.push(InputModal, 'La firma', {
+          message: 'Come ti firmi?',
+          maxlength: 40,
+          confirmCallback: nome => nome.trim() && this.save(nome, testo, stelle),
+        })
+      },
+    })
+  }
+
+  async save(nome: string, testo: string, stelle: number) {
+    const answer = await webserviceAsync<{ ospite?: Guest }>(
+      'ospite_scrivi.php',
+      { nome, testo, stelle },
+      { json: true },
+    ).catch(() => undefined)
+    const guest = answer?.responseJSON.ospite
+    if (!guest) return void nessunServizio()
+    this.thanked = guest.nome
+    this.guests.items.unshift(guest)
+    while (NavigationService.getLast()) await NavigationService.pop({ restoreBreadcrumb: true })
+    await scrollToTop(300)
+  }
+
+  row(guest: Guest) {
+    return (
+      <button type="button" class="guest" onClick={() => this.open(guest)}>
+        <b>{guest.nome}</b>
+        <time>{humanDate(guest.data, false)}</time>
+        <span class="stars" role="img" aria-label={`${guest.stelle} stelle su 5`}>
+          {'★'.repeat(guest.stelle)}
+        </span>
+        <span class="guest-text">{guest.testo}</span>
+        {guest.risposta && <small>Tarvello ha risposto</small>}
+      </button>
+    )
+  }
+
+  content() {
+    const { answer } = this.guests
+    return (
+      <>
+        {answer && (
+          <section class="guest-book">
+            <p>
+              <b>{number_format(answer.media, 1, ',')}</b> <span class="stars">★</span>{' '}
+              {number_format(answer.totale, 0, ',', '.')} ricordi di chi è stato da noi
+            </p>
+            {this.thanked ? (
+              <h2>Grazie, {this.thanked}: il tuo ricordo è nel libro.</h2>
+            ) : (
+              <>
+                <h2>E da te, com’è andata?</h2>
+                <div class="guest-stars">
+                  {INVITATIONS.map((_, i) => (
+                    <button
+                      type="button"
+                      class="guest-star"
+                      aria-label={i ? `${i + 1} stelle` : '1 stella'}
+                      onClick={() => this.write(i + 1)}
+                    >
+                      ★
+                    </button>
+                  ))}
+                </div>
+              </>
+            )}
+          </section>
+        )}
+        <PagedRows list={this.guests} row={this.row} />
+      </>
+    )
+  }
+}

@@ -1,0 +1,45 @@
+import { shallowRef } from 'vue'
+import { basename, cardFolder, checkname, file_cancella, file_download, file_leggi } from '../kernel/files'
+import { host } from '../kernel/host'
+import { nocache } from '../kernel/http'
+import { state } from '../kernel/state'
+import type { Dati } from '../kernel/types'
+import { PHOTO, sameCustomer } from './record'
+
+const isKept = async (name: string) => (await file_leggi(checkname(name)).catch(() => '')) === 'ok'
+
+/** The address of the photo in the header; none stands for a customer without one. */
+export const headerPhoto = shallowRef('')
+
+/** Shows the signed-in customer's photo in the header: the kept copy when there is one, unless `local` is "no". */
+export async function set_img_thumb(local?: 'no') {
+  const device = host()
+  const hasCopy = !!device && local !== 'no' && (await isKept(PHOTO))
+  const { foto = '' } = state.DATI ?? {}
+  headerPhoto.value = nocache(foto && hasCopy ? device.files.url(`${cardFolder()}/${PHOTO}`) : foto)
+}
+
+/** Keeps the customer's photo on the device, and shows it. */
+export async function keepPhoto({ foto }: Dati) {
+  const isStill = sameCustomer()
+  try {
+    if (foto) await file_download(foto, PHOTO)
+  } catch {
+    return set_img_thumb('no')
+  }
+  if (isStill()) return set_img_thumb()
+  await file_cancella(PHOTO)
+}
+
+/** Keeps the picture of the customer's card. `before` is the picture's date on the last visit. */
+export async function keepCardPicture(
+  { tipo_card = '', tipo_card_grafica, tipo_card_grafica_data }: Dati,
+  before?: string,
+) {
+  if (!host() || !tipo_card_grafica) return
+  const name = basename(tipo_card_grafica)
+  // Named by the server: it must not take the place of a file of the app.
+  if (!name.endsWith('_app.png')) return
+  if (before !== tipo_card_grafica_data || !(await isKept(`${tipo_card.replaceAll(' ', '_')}_app.png`)))
+    await file_download(tipo_card_grafica, name)
+}

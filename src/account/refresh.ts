@@ -1,0 +1,80 @@
+import { controlla_connessione } from '../kernel/http'
+import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { Dati, RequestRecord } from '../kernel/types'
+import { exception } from '../kernel/util'
+import { showErrorMessage, showRenewal } from './banner'
+import { keepCardPicture, keepPhoto } from './photo'
+import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer } from './record'
+import { greeted, handleExpiredConsent, login_manuale } from './signIn'
+import { logout } from './signOut'
+
+let asked = 0
+let newest = 0
+
+/** Asks for the current record of the signed-in customer. */
+function question(updateTransactions?: boolean) {
+  const before: Partial<Dati> = state.DATI ?? {}
+  const fields: LegacyFields = {
+    email: '',
+    card: before.codice_chiaro,
+    password: before.password,
+    updateTransactions: updateTransactions ? 1 : undefined,
+  }
+  const number = ++asked
+  const isStill = sameCustomer()
+
+  /** Puts the answer in place, unless a newer one is there. Gives nothing for one that is no record, or not hers. */
+  function take(answer: string | null | undefined): Dati | undefined {
+    const record = readRecord(answer)
+    if (!record || !isStill()) return undefined
+    if (number < newest) return state.DATI ?? undefined
+    newest = number
+    state.DATI = record
+    state.CARD.cliente = cardSummary(record, 'refresh')
+    showErrorMessage()
+    keepCardPicture(record, before.tipo_card_grafica_data).catch(console.warn)
+    return record
+  }
+  return { before, fields, isStill, take }
+}
+
+/** Brings the customer's record up to date while she goes on. Signs her out when she no longer exists. */
+export async function dati_cliente_online() {
+  if (!state.LOGIN) return
+  const { before, fields, isStill, take } = question()
+  // Who has no card is known by her e-mail address alone.
+  if (before.tipo_card === 'nessuna card..') return login_manuale(before.email, before.password, 'no')
+  const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
+  if (responseText === 'unexisting_customer' && isStill()) return logout()
+  const record = take(responseText)
+  if (!record) return
+  void SALVA_DATI().catch(console.warn)
+  if (record.ultima_modifica_foto !== before.ultima_modifica_foto) void keepPhoto(record)
+  void handleExpiredConsent()
+}
+
+function keep() {
+  showRenewal()
+  greeted()
+  void SALVA_DATI().catch(console.warn)
+  void SALVA_CARD().catch(console.warn)
+}
+
+/** The same for a page that waits for the current balances. Rejects when they do not come. */
+export async function updateCustomerDataIfPossible(updateTransactions?: boolean) {
+  const { fields, take } = question(updateTransactions)
+  const answer = controlla_connessione()
+    ? await webserviceAsync('login.php', fields, { timeout: 35_000 }).catch(() => undefined)
+    : undefined
+  if (!take(answer?.responseText)) throw exception(l.controlla_connessione)
+  keep()
+}
+
+/** The same while the user waits. Without an answer the record stays as it is. */
+export async function dati_cliente(updateTransactions?: boolean) {
+  if (!state.LOGIN || !controlla_connessione()) return
+  const { fields, take } = question(updateTransactions)
+  if (take(await webservice('login.php', fields))) keep()
+}

@@ -1,0 +1,196 @@
+import { webservice_load } from '../content/offline'
+import { run } from '../kernel/actions'
+import { area2titolo } from '../kernel/areas'
+import { sendAdvertisingId } from '../kernel/device'
+import { htmlAlert, ialert } from '../kernel/dialogs'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { inputWarn } from '../kernel/guard'
+import { host } from '../kernel/host'
+import { webservice } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { l, type TextKey } from '../kernel/texts'
+import type { Dati } from '../kernel/types'
+import { apri, navigate } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+import type { Direction } from '../nav/transition'
+import { FacebookEventsService } from '../start/tracking'
+import { showErrorMessage, showRenewal } from './banner'
+import { keepPhoto, set_img_thumb } from './photo'
+import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
+
+/** Tells the customer that her consents have to be renewed, and takes her there. */
+export async function handleExpiredConsent() {
+  const { consentHasExpired, handleExpiredConsent } = state.DATI ?? {}
+  if (!consentHasExpired || !handleExpiredConsent) return
+  await htmlAlert(l.consent_expired_message, l.ok_got_it)
+  if (state.ultima_area !== 'anagrafica.html?consentMode=1') run({ do: 'customerData', consent: true })
+}
+
+/** Home opens for everybody anew: no view of the customer before stays over it. */
+export async function openHome(direction?: Direction) {
+  if (NavigationService.getLast()) await NavigationService.clearAll().catch(DOMErrorHandler)
+  await navigate('home', direction)
+}
+
+/** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
+export function openMainPage(card?: Dati) {
+  const numerocarta =
+    card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
+  location.assign(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
+}
+
+/** Without a card the web version can only go on as it is. */
+const hasAddress = ({ codice_chiaro, pin }: Dati) => !host() && !!codice_chiaro && !!pin
+
+/** The texts of a first sign-in are shown once. */
+export function greeted() {
+  if (state.DATI) Object.assign(state.DATI, { primo_login_bool: false, primo_login_mess: '', custom_primo_mess: '' })
+}
+
+/** Shows the texts of a first sign-in. Answers how the next screen comes: under a notice nothing moves. */
+function greet(consent?: Promise<void>): Direction | undefined {
+  const { primo_login_mess, custom_primo_mess } = state.DATI ?? {}
+  greeted()
+  void ialert(primo_login_mess, { title: 'BONUS' })
+  if (!custom_primo_mess) return undefined
+  // The notice closes by its own buttons. The panel shows one text at a time.
+  const button = /\bpulsante\b/.test(custom_primo_mess) ? false : 'OK'
+  void Promise.resolve(consent).then(() => htmlAlert(custom_primo_mess, button))
+  return 'no'
+}
+
+async function keep(record: Dati, download_foto?: 'no') {
+  if (!host() || download_foto === 'no') return set_img_thumb()
+  await SALVA_DATI().catch(console.warn)
+  void keepPhoto(record)
+}
+
+type Entrance = {
+  by: 'login' | 'login_card'
+  download_foto?: 'no'
+  consent?: Promise<void>
+  /** The screen for who came to sign in and nothing else. */
+  open(direction?: Direction): Promise<void>
+}
+
+/** What follows a sign-in, up to the screen that it was asked for. */
+async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
+  state.CARD.cliente = cardSummary(record, by)
+  void SALVA_CARD().catch(console.warn)
+  if (by === 'login' && record.primo_login_bool) FacebookEventsService.completeRegistration()
+  const direction = greet(consent)
+  void webservice_load()
+  if (by === 'login') void sendAdvertisingId()
+  const kept = keep(record, download_foto)
+  if (by === 'login' && record.codice_chiaro) showRenewal()
+  const next = state.JS_REDIRECT
+  state.JS_REDIRECT = null
+  await (next ? run(next) : open(direction))
+  await kept
+}
+
+/**
+ * Signs in with the answer of a sign-in service; any other text does nothing. With `redirect` "no" the customer stays
+ * where she is; with `download_foto` "no" her record and her photo are not written.
+ */
+export async function login_fun(json: string | null, redirect?: 'no' | null, download_foto?: 'no') {
+  const record = readRecord(json)
+  if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
+  await setCustomer(record)
+  showErrorMessage()
+  const consent = handleExpiredConsent()
+  if (redirect === 'no') return keep(record, download_foto)
+  await enter(record, { by: 'login', download_foto, consent, open: openHome })
+}
+
+/** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */
+export async function login_fun_card(json: string | null, redirect?: 'no' | 'carnet', download_foto?: 'no') {
+  const record = readRecord(json)
+  if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
+  await setCustomer(record)
+  if (redirect === 'no') return keep(record, download_foto)
+  const open = (transition_direction?: Direction) =>
+    redirect === 'carnet'
+      ? apri('coupon_new_assegnati.html', area2titolo('coupon_new_assegnati_redirect'), { transition_direction })
+      : apri('card.html', 'CARD', { transition_direction })
+  await enter(record, { by: 'login_card', download_foto, open })
+}
+
+const REFUSALS: Partial<Record<string, { text: TextKey; page?: string }>> = {
+  no_email: { text: 'email_non_registrata' },
+  no_card: { text: 'num_card_non_corrisponde' },
+  no_password: { text: 'err_password' },
+  no_attivo: { text: 'login_clicca_sul_link', page: 'reinoltra_email_registrazione.html' },
+  no_attivo_sms: { text: 'login_clicca_sul_link_sms', page: 'reinoltra_sms_registrazione.html' },
+}
+
+/** `answer` names the address that waits for its confirmation. */
+export function openConfirmation(answer: string) {
+  void ialert(l.email_non_confermata)
+  return apri(`conferma_email.html?email=${encodeURIComponent(answer)}`, `${l.conferma} Email`)
+}
+
+/** Says why a sign-in failed, and leads to what helps. */
+async function refuse(answer: string, email: string) {
+  if (answer.includes('no_conferma')) return openConfirmation(answer)
+  const { text = 'err_login', page } = REFUSALS[answer] ?? {}
+  void ialert(l[text])
+  if (page) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
+}
+
+/** What a sign-in form holds, by the ids of its fields. */
+export type SignInFields = { email?: string; ncard?: string; password: string }
+
+/** Marks the first field that is empty. */
+function findEmpty(fields: SignInFields): boolean {
+  const empty = (['email', 'ncard', 'password'] as const).find(name => fields[name] === '')
+  const input = empty && document.getElementById(empty)
+  if (input) inputWarn(input)
+  return !!empty
+}
+
+const ask = ({ email = '', ncard: card = '', password }: SignInFields) =>
+  webservice('login.php', { email, card, password })
+
+/** The sign-in of the forms with an e-mail address. */
+export async function login(fields: SignInFields) {
+  if (findEmpty(fields)) return
+  const answer = await ask(fields)
+  await (readRecord(answer) ? login_fun(answer) : refuse(answer ?? '', fields.email ?? ''))
+}
+
+/** The sign-in of the forms with a card number. With 1, back does not lead to the page that had the form. */
+export async function login_card(fields: SignInFields, cancella_cronologia?: 1) {
+  if (findEmpty(fields)) return
+  const answer = await ask(fields)
+  if (!readRecord(answer)) return refuse(answer === 'no_attivo_sms' ? '' : (answer ?? ''), fields.email ?? '')
+  if (cancella_cronologia) state.CRONOLOGIA.pop()
+  host()?.closeKeyboard()
+  await login_fun_card(answer)
+}
+
+/** Signs in without a word when it fails. With `redirect` "no" the customer goes on meanwhile. */
+export async function login_manuale(email = '', password = '', redirect?: 'no') {
+  const isStill = sameCustomer()
+  const answer = await webservice('login.php', { email, card: '', password }, { quiet: redirect === 'no' })
+  if (isStill()) await login_fun(answer, redirect)
+}
+
+/** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
+export async function login_differita(username: string, password: string) {
+  const who = username.includes('@') ? { email: username, password } : { card: username, pin: password }
+  const answer = await webservice('login.php', who)
+  await (readRecord(answer) ? login_fun(answer) : run({ do: 'home' }))
+}
+
+/**
+ * Whether somebody is signed in; if not, the sign-in page opens. What has to happen after the sign-in stands in
+ * `state.JS_REDIRECT`.
+ */
+export function controllo_login(codice_amico = '', query_string = ''): boolean {
+  const url = `login.html?amico=${encodeURIComponent(codice_amico)}${query_string}`
+  if (!state.LOGIN) run({ do: 'page', url, title: 'login' })
+  return state.LOGIN
+}

@@ -1,0 +1,79 @@
+import { run } from '../kernel/actions'
+import { ialert } from '../kernel/dialogs'
+import { file_leggi, file_scrivi } from '../kernel/files'
+import { device, host } from '../kernel/host'
+import { webservice } from '../kernel/legacy'
+import { decoded } from '../kernel/query'
+import { state } from '../kernel/state'
+import { parseJson } from '../kernel/util'
+import { timeLeft } from '../start/config'
+import { cardLink, openActivation, resolveCardLink } from './card'
+import { readRecord, SALVA_DATI, savedCustomer } from './record'
+import { dati_cliente_online } from './refresh'
+import { login_fun } from './signIn'
+
+/** No home page waits longer for a server. */
+const patience = () => timeLeft(8_000)
+
+const NO_CONNECTION =
+  'Per collegare la propria card è necessario essere connessi ad internet. \nControllare la connessione e riprovare'
+
+/** The start-up sign-in: of whom a link names, else of whom was signed in before. Opens the home page. */
+export async function login_locale() {
+  const asked = state.JS_INIT
+  state.JS_INIT = null
+  if (asked) await Promise.race([run(asked), new Promise(resolve => setTimeout(resolve, patience()))])
+  else await (host() ? signInFromDevice() : signInFromAddress())
+  if (!state.CRONOLOGIA.length) await run({ do: 'home' })
+}
+
+async function signInFromDevice() {
+  const saved = await savedCustomer()
+  if (saved) {
+    await login_fun(JSON.stringify(saved), null, 'no')
+    void SALVA_DATI().catch(console.warn)
+    void dati_cliente_online()
+    return
+  }
+  const { numero_chiaro, pin } = state.CARD.cliente ?? {}
+  if (saved === null || !numero_chiaro) return
+  const answer = await resolveCardLink(cardLink(numero_chiaro, pin), { quiet: true, timeout: patience() })
+  if (!answer) void ialert(NO_CONNECTION)
+  await login_fun(answer)
+}
+
+/** The web version has the card of who is signed in in its address. */
+async function signInFromAddress() {
+  const numerocarta = decoded(state.MAIN_REQUEST.numerocarta ?? '')
+  const [card, pin] = numerocarta.split(numerocarta.includes('_') ? '_' : '|')
+  if (!card || !pin) return
+  const fields = { syncCustomer: 1, card, pin }
+  const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
+  if (!answer?.includes('da_attivare')) return login_fun(answer, 'no')
+  setTimeout(() => openActivation(answer, cardLink(card, pin), 'ATTIVA CARD'), 1_000)
+}
+
+const IMPORTED = 'card_ex_importata.log'
+const OLD_FILE = 'lumenpass/dati.txt'
+const OLD_ADDRESS = /\.php\?numerocarta=([^|]+)\|(.+)$/
+
+/** Signs in, once, with the card that an older app has left on the device. */
+export async function add_card_vecchia_versione_lite() {
+  if ((await file_leggi(IMPORTED, 'app').catch(() => '')) === 'ok') return
+  const old = parseJson<{ url?: string } | null>(
+    await device()
+      .files.read(OLD_FILE)
+      .catch(() => ''),
+  )
+  const [, card, pin] = OLD_ADDRESS.exec(old?.url ?? '') ?? []
+  if (!card) return
+  // Whoever has signed in already has chosen who she is.
+  if (!state.LOGIN) {
+    const answer = await webservice('login.php', { email: '', card, pin }, { quiet: true })
+    if (answer === 'err_card') return ialert('QRcode card non valido')
+    if (answer === 'err_url') return ialert('QRcode non supportato')
+    if (!answer || answer === 'no_card' || answer.trimStart().startsWith('<')) return
+    if (readRecord(answer) && !state.LOGIN) await login_fun(answer)
+  }
+  await file_scrivi(IMPORTED, 'ok', 'app')
+}

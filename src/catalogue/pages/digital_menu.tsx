@@ -1,0 +1,183 @@
+import {
+  capitalize,
+  currency,
+  deepClone,
+  type ExceptionRecord,
+  handleException,
+  l,
+  Markup,
+  ModalView,
+  maxLength,
+  modalPage,
+  NavigationService,
+  nocache,
+  plainText,
+  state,
+  zeltoServerGet,
+  zoom_image,
+} from 'app'
+
+type MenuProduct = {
+  id: number
+  nome: string
+  descrizione?: string
+  normalPrice: number
+  imageUrl?: string
+  /** Whether the picture is shown. */
+  miniatureImageUrl?: string
+}
+type Category = { nome: string; image: string; products: MenuProduct[] }
+type Ingredient = { nome: string; imageUrl?: string; description?: string }
+type Product = {
+  nome: string
+  descrizione?: string
+  image?: string
+  price: number
+  showIngredients?: boolean
+  variations?: { ingredients?: Ingredient[] }
+}
+
+/** A view that reads its content from the server once it is open. What cannot be read leaves it empty. */
+abstract class MenuView<P extends { storeId?: string }, T> extends ModalView<P> {
+  abstract path(): string
+  abstract show(data: T): void
+
+  override onBuilt() {
+    this.after(0, this.load)
+  }
+
+  async load() {
+    state.blockingLoader = true
+    const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId }).finally(() => {
+      state.blockingLoader = false
+    })
+    try {
+      this.show((await this.live(reading)).data)
+    } catch (failure) {
+      await handleException(failure as ExceptionRecord)
+    }
+  }
+}
+
+class DigitalMenuProductDetailModal extends MenuView<{ storeId?: string; productId: number }, Product> {
+  product: Product | null = null
+  showIngredients = false
+
+  path() {
+    return `out/menu-products/${encodeURIComponent(this.params.productId)}`
+  }
+
+  show(product: Product) {
+    this.product = { ...product, image: nocache(product.image ?? '') }
+    this.showIngredients = !!product.showIngredients && !!product.variations?.ingredients?.length
+  }
+
+  ingredient({ nome, imageUrl, description }: Ingredient) {
+    return (
+      <li>
+        {imageUrl && (
+          <button type="button" aria-label={nome} onClick={() => zoom_image(imageUrl, nome)}>
+            <img src={imageUrl} alt="" loading="lazy" />
+          </button>
+        )}
+        <div>
+          <b>{nome}</b>
+          <p>{description}</p>
+        </div>
+      </li>
+    )
+  }
+
+  content() {
+    if (!this.product) return undefined
+    const { nome, descrizione, image, price, variations } = this.product
+    return (
+      <article class="menu-product">
+        {image && (
+          <button type="button" class="menu-picture" aria-label={nome} onClick={() => zoom_image(image, nome)}>
+            <img src={image} alt="" />
+          </button>
+        )}
+        <h2 class="colore_titolo_articolo">{nome}</h2>
+        {descrizione && <Markup text={descrizione} />}
+        <p class="menu-price">{currency(price)}</p>
+        {this.showIngredients && (
+          <>
+            <h3>{capitalize(l.ingredients)}</h3>
+            <ul class="menu-ingredients">{variations?.ingredients?.map(this.ingredient)}</ul>
+          </>
+        )}
+      </article>
+    )
+  }
+}
+
+/** Markup that is cut could lose its end: a long description comes as plain text. */
+function shortDescription(descrizione: string) {
+  const text = plainText(descrizione)
+  const short = maxLength(text, 110)
+  return short === text ? <Markup tag="span" text={descrizione} /> : <span>{short}</span>
+}
+
+class DigitalMenuCategoryModal extends ModalView<{ storeId?: string; products: MenuProduct[] }> {
+  products = this.params.products.map(product => ({
+    ...product,
+    picture: product.miniatureImageUrl && nocache(product.imageUrl ?? ''),
+  }))
+
+  open({ id, nome }: MenuProduct) {
+    const { storeId } = this.params
+    return NavigationService.push(DigitalMenuProductDetailModal, maxLength(nome, 25), { storeId, productId: id })
+  }
+
+  content() {
+    return (
+      <div class="menu-cards">
+        {this.products.map(product => (
+          <button type="button" class="menu-card" onClick={() => this.open(product)}>
+            {product.picture && <img src={product.picture} alt="" loading="lazy" />}
+            <span class="menu-card-text">
+              <b>{product.nome}</b>
+              <span class="menu-price">{currency(product.normalPrice)}</span>
+              {product.descrizione && shortDescription(product.descrizione)}
+            </span>
+          </button>
+        ))}
+      </div>
+    )
+  }
+}
+
+class DigitalMenuModal extends MenuView<{ storeId?: string; catalogId?: string }, { categorie: Category[] }> {
+  categories: Category[] = []
+
+  path() {
+    return `out/menu-showcases/${encodeURIComponent(this.params.catalogId ?? '')}`
+  }
+
+  show({ categorie }: { categorie: Category[] }) {
+    this.categories = categorie.map(category => ({ ...category, image: nocache(category.image) }))
+  }
+
+  open({ nome, products }: Category) {
+    const { storeId } = this.params
+    return NavigationService.push(DigitalMenuCategoryModal, nome, { storeId, products: deepClone(products) })
+  }
+
+  content() {
+    return (
+      <div class="menu-categories">
+        {this.categories.map(category => (
+          <button type="button" onClick={() => this.open(category)}>
+            <img src={category.image} alt="" />
+            <b>{category.nome}</b>
+            <i class="fa fa-angle-right" />
+          </button>
+        ))}
+      </div>
+    )
+  }
+}
+
+/** A store's menu, to be read. */
+export default modalPage(DigitalMenuModal, ({ catalogId, storeId }) => ({ catalogId, storeId }))

@@ -1,0 +1,111 @@
+import {
+  basename,
+  checkname,
+  file_download,
+  file_leggi,
+  file_scrivi,
+  isKept,
+  kept_path,
+  loadBackupMarkers,
+  svuota_cartella,
+} from '../kernel/files'
+import { host } from '../kernel/host'
+import { controlla_connessione } from '../kernel/http'
+import { webservice, webserviceAsync } from '../kernel/legacy'
+import { decoded } from '../kernel/query'
+import { state } from '../kernel/state'
+import type { Gallery } from '../kernel/types'
+import { parseJson } from '../kernel/util'
+import { isName, isPicture } from './names'
+
+type Photo = Gallery['immagini'][number]
+
+function asGallery(text: string | null): Gallery | undefined {
+  const gallery = parseJson<Gallery>(text)
+  return Array.isArray(gallery?.immagini) ? gallery : undefined
+}
+
+const savedGallery = async (alias: string) =>
+  host() && isName(alias) ? asGallery(await file_leggi(`gallery/${alias}.json`).catch(() => '')) : undefined
+
+/** Photos are kept without the number before their first "_", unless two of a gallery would then be one file. */
+export function photoNames(photos: Photo[]): string[] {
+  const taken = new Set<string>()
+  return photos.map(({ src }) => {
+    const full = basename(src).replaceAll(' ', '_')
+    const short = full.slice(full.indexOf('_') + 1)
+    const name = taken.has(checkname(short)) ? full : short
+    taken.add(checkname(name))
+    return name
+  })
+}
+
+/** Brings the kept copy of a gallery up to date. */
+export async function webservice_gallery(alias: string): Promise<void> {
+  const copy = await savedGallery(alias)
+  if (!copy) return webservice_gallery_remoto(alias)
+  state.GALLERY[alias] = copy
+  if (!copy.ultima_modifica) return
+  const { responseJSON } = await webserviceAsync<{ ultima_modifica?: string | number }>(
+    'cms_check.php',
+    { tipo: 'gallery', alias },
+    { json: true },
+  )
+  const isCurrent = String(responseJSON.ultima_modifica) === String(copy.ultima_modifica)
+  await (isCurrent ? webservice_gallery_download(alias, copy) : webservice_gallery_remoto(alias))
+}
+
+async function webservice_gallery_remoto(alias: string) {
+  const { responseText } = await webserviceAsync('cms_1.1.php', { tipo: 'gallery', alias })
+  const gallery = asGallery(responseText)
+  if (!responseText) delete state.GALLERY[alias]
+  if (!gallery) return
+  state.GALLERY[alias] = gallery
+  await file_scrivi(`gallery/${alias}.json`, responseText)
+  await svuota_cartella(`gallery/${alias}`).catch(() => {})
+  await webservice_gallery_download(alias, gallery)
+}
+
+/** Fetches the photos that are not on the device yet. */
+async function webservice_gallery_download(alias: string, { immagini }: Gallery) {
+  await loadBackupMarkers(`gallery/${alias}`)
+  for (const [i, name] of photoNames(immagini).entries()) {
+    const copy = `gallery/${alias}/${name}`
+    if (isPicture(name) && !isKept(copy))
+      await file_download(immagini[i].src.replaceAll(' ', '%20'), copy).catch(() => {})
+  }
+}
+
+/** A gallery from memory, from the device or from the server; the user waits for it. */
+export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promise<Gallery | undefined> {
+  const gallery =
+    state.GALLERY[alias] ??
+    (await savedGallery(alias)) ??
+    asGallery(await webservice(service, { tipo: 'gallery', alias }))
+  if (gallery) state.GALLERY[alias] = gallery
+  return gallery
+}
+
+/** The photos to be shown, each with the address of its kept copy when there is one. */
+export async function photosOf(alias: string, { immagini }: Gallery): Promise<(Photo & { shown: string })[]> {
+  if (host() && isName(alias)) await loadBackupMarkers(`gallery/${alias}`)
+  const names = photoNames(immagini)
+  const isOnline = controlla_connessione()
+  let someKept = false
+  return immagini
+    .map((photo, i) => ({ ...photo, shown: kept_path(`gallery/${alias}/${names[i]}`, photo.src) }))
+    .filter(({ src, shown }) => {
+      someKept ||= shown !== src
+      // What cannot be loaded is left out once there is something to see.
+      return isOnline || shown !== src || !someKept
+    })
+}
+
+/** The caption that the name of a photo's file holds: "1234_Sala_grande.jpg" is "Sala grande". */
+export function gallery_name2text(address: string): string {
+  const name = decoded(address.slice(address.lastIndexOf('/') + 1))
+  return name
+    .slice(name.indexOf('_') + 1)
+    .replace('_', ' ')
+    .replace('.jpg', '')
+}

@@ -1,0 +1,65 @@
+import {
+  Carousel,
+  controlla_connessione,
+  gallery_name2text,
+  loadGallery,
+  option,
+  Page,
+  photosOf,
+  state,
+  Zoomable,
+} from 'app'
+import { nextTick } from 'vue'
+
+type Photo = Awaited<ReturnType<typeof photosOf>>[number]
+
+/** The photos of one gallery of the shop, one at a time on black. */
+export default class GalleryPage extends Page<'alias'> {
+  photos: Photo[] = []
+  current = 0
+  hasControls = true
+
+  override async onShown() {
+    const { alias = '' } = this.request
+    if (!state.GALLERY[alias] && !controlla_connessione(1)) return
+    const gallery = await this.live(loadGallery(alias))
+    if (!gallery) return
+    this.photos = await this.live(photosOf(alias, gallery))
+    await this.live(nextTick())
+    document.querySelector<HTMLElement>('#gallery .carousel-track')?.focus({ preventScroll: true })
+  }
+
+  toggleControls() {
+    this.hasControls = !this.hasControls
+  }
+
+  moved(index: number) {
+    this.current = index
+  }
+
+  caption(index: number) {
+    return option('nomi_gallery') === 'si' && this.photos[index] ? gallery_name2text(this.photos[index].src) : ''
+  }
+
+  photo(index: number) {
+    return (
+      <Zoomable
+        src={this.photos[index].shown}
+        alt={this.caption(index)}
+        inView={index === this.current}
+        onTap={this.toggleControls}
+      />
+    )
+  }
+
+  content() {
+    return (
+      <div id="gallery" class={{ bare: !this.hasControls }}>
+        <Carousel count={this.photos.length} slideMs={200} lazy panel={this.photo} onMoved={this.moved} />
+        <p id="gallery_testo" aria-live="polite">
+          {this.caption(this.current)}
+        </p>
+      </div>
+    )
+  }
+}

@@ -1,0 +1,35 @@
+import { checkname, file_cancella, file_copia, file_download, file_leggi, file_scrivi, isKept } from '../kernel/files'
+import { webserviceAsync } from '../kernel/legacy'
+import { parseJson } from '../kernel/util'
+import { pictureName } from './names'
+
+/** Tells for each kept picture which version of it was downloaded. */
+const VERSIONS = 'dati_offline.json'
+
+/** The old copy no longer counts, so that a download that fails is made again at the next start. */
+export async function fetchPicture(address: string, copy: string) {
+  await file_cancella(checkname(copy)).catch(() => {})
+  await file_download(address, copy)
+}
+
+/** Brings the kept copies of the shop's own pictures up to date, one after the other. */
+export async function immagini_offline(): Promise<void> {
+  const { responseJSON } = await webserviceAsync<{ images?: string[] }>('immagini_offline.php', {}, { json: true })
+  const versions = parseJson<Record<string, string>>(await file_leggi(VERSIONS).catch(() => '')) ?? {}
+  for (const entry of responseJSON.images ?? []) {
+    const [address, version] = entry.split('|')
+    const name = pictureName(address)
+    const copy = `downloads/${name}`
+    if (!name || (version && versions[name] === version && isKept(copy))) continue
+    try {
+      await fetchPicture(address, copy)
+    } catch {
+      continue
+    }
+    if (version) versions[name] = version
+    // At once: the app may be closed before the last picture has come.
+    await file_scrivi(VERSIONS, JSON.stringify(versions))
+    // Where the card and the wallet look for the shop's logo.
+    if (name === 'logo_clienti.png') await file_copia(copy, 'logo.png')
+  }
+}

@@ -1,0 +1,17 @@
+import { state } from '../kernel/state'
+import type { Negozio } from '../kernel/types'
+
+export const locatorStores = () => state.GRUPPO?.negozi?.filter(store => Number(store.in_area_web) === 1) ?? []
+
+export const clean_address = (text: string) => text.replaceAll(' ', '+')
+
+/** What a store is looked up by on the online maps. */
+export const storeAddress = ({ indirizzo = '', cap, provincia }: Negozio) =>
+  clean_address(`${indirizzo}${cap ? `, ${cap}` : ''}${provincia ? ` (${provincia})` : ''}`)
+
+/** "40124 - Bologna BO" */
+export const storeTown = ({ cap = '', citta = '', provincia = '' }: Negozio) => `${cap} - ${citta} ${provincia}`
+
+/** Where the maps app is to lead. Signs with a meaning of their own would cut the address short. */
+export const storeDestination = ({ indirizzo = '', cap = '', citta = '', provincia = '' }: Negozio) =>
+  clean_address([indirizzo, cap, citta, provincia].join('+')).replace(/[&#?%]/g, encodeURIComponent)

@@ -1,0 +1,46 @@
+import type { VNodeChild } from 'vue'
+import { Markup } from '../kernel/markup'
+import { l } from '../kernel/texts'
+import { hideLayer, showLayer } from './layer'
+
+type SheetOptions = {
+  /** Markup of the shop, or what draws the content. An element `carrello_footer` in it stays at the bottom. */
+  html?: string | (() => VNodeChild)
+  /** The room between the header bar and the sheet, in pixels. */
+  offset_top?: number
+  /** Of the sheet and the header bar together; only without `offset_top`. */
+  height?: number
+  slide_speed?: number
+  cancel_style?: 'opaque' | 'material' | 'blank'
+  cancel_text?: string
+}
+
+/** Opens the bottom sheet, or changes the content of an open one. */
+export function overlayShow(options: SheetOptions = {}) {
+  const { html = '', offset_top = 150, height, slide_speed, cancel_style = 'opaque' } = options
+  const { cancel_text = l.annulla.toLowerCase() } = options
+  const isByHeight = height !== undefined && options.offset_top === undefined
+  const free = isByHeight ? `var(--screen-h) - ${height}px` : `${offset_top}px`
+  const header = document.getElementById('header')?.offsetHeight ?? 0
+  const draw = () => (
+    <div class={['bottom-sheet', cancel_style]}>
+      <button
+        type="button"
+        class="band"
+        style={{ height: `calc(${free} + ${header}px)` }}
+        aria-label={cancel_text}
+        onClick={() => overlayHide()}
+      >
+        {cancel_style === 'opaque' ? [<i class="fa fa-times" />, cancel_text] : undefined}
+      </button>
+      <div id="carrello_sfondo_bianco">
+        <div id="carrello_lista" class="momentum">
+          {typeof html === 'string' ? <Markup text={html} /> : <div>{html()}</div>}
+        </div>
+      </div>
+    </div>
+  )
+  return showLayer({ draw, close: overlayHide }, 'slide', slide_speed)
+}
+
+export const overlayHide = ({ slide_speed }: { slide_speed?: number } = {}) => hideLayer('slide', slide_speed)

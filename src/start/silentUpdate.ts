@@ -1,0 +1,82 @@
+import { requireSecure, VERSION_MAP } from '../../host/content'
+import { isSafePath } from '../../host/paths'
+import { env } from '../kernel/env'
+import { checkname, file_download, file_leggi, file_scrivi } from '../kernel/files'
+import { host } from '../kernel/host'
+import { controlla_connessione, nocache } from '../kernel/http'
+import { webserviceAsync } from '../kernel/legacy'
+import { readKey, writeKey } from '../kernel/storage'
+import { parseJson } from '../kernel/util'
+
+const MAP = `morvik/${VERSION_MAP}`
+const WAITING = 'morvik_tmp'
+const LAST = 'ultimo_aggiornamento_silente'
+/** Browsers open six connections to a server, and what the user asks for must find one free. */
+const AT_ONCE = 3
+
+/** The path of every content file, with the time of its last change. */
+type Versions = Record<string, string>
+
+const stop = new AbortController()
+let running: Promise<void> | undefined
+
+/** Fetches the content that has changed on the server. The loader moves it into place at the next start. */
+export async function update_lumenpass_version() {
+  if (!host() || stop.signal.aborted || !controlla_connessione()) return
+  running = ask().catch(failure => console.warn('the silent update has to wait for the next start', failure))
+  await running
+}
+
+/** The update that the user waits for replaces the same files: nothing of this one may follow it. */
+export async function endSilentUpdate() {
+  stop.abort()
+  await running
+}
+
+async function ask() {
+  const { responseJSON } = await webserviceAsync<{ files?: Versions; time?: string }>(
+    'update_lumenpass_version_app.php',
+    { time: readKey(LAST) || undefined },
+    { json: true, signal: stop.signal },
+  )
+  const { files, time } = Object(responseJSON)
+  if (files && typeof files === 'object') await update_lumenpass_version_remoto(files, String(time ?? ''))
+}
+
+async function installedVersions(): Promise<Versions> {
+  const map = parseJson<Versions>(await file_leggi(MAP, 'app').catch(() => ''))
+  if (map && typeof map === 'object') return map
+  await file_scrivi(MAP, '{"":""}', 'app')
+  return {}
+}
+
+async function update_lumenpass_version_remoto(files: Versions, time: string) {
+  const installed = await installedVersions()
+  const changed = Object.keys(files).filter(key => isSafePath(key) && files[key] !== installed[key])
+  if (!changed.length) return
+  const left = changed.values()
+  const fetchOnes = async () => {
+    for (const key of left) await fetchFile(key)
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, fetchOnes)).catch(failure => {
+    stop.abort()
+    throw failure
+  })
+  // Only now: the loader takes what is marked, and old and new programs do not fit together.
+  for (const key of changed) await file_scrivi(checkname(`${WAITING}/${key}`), 'ok', 'app')
+  await file_scrivi(MAP, JSON.stringify(files), 'app')
+  writeKey(LAST, time)
+}
+
+async function fetchFile(key: string) {
+  const address = new URL(`../${key.split('/').map(encodeURIComponent).join('/')}`, env.ROOT_APP_REMOTA).href
+  requireSecure(address)
+  let size = 0
+  const progress = (loaded: number) => {
+    size = loaded
+  }
+  const options = { root: 'app', no_check: true, progress, signal: stop.signal } as const
+  await file_download(nocache(address), `${WAITING}/${key}`, options)
+  // The content has no empty files: this is a server in trouble.
+  if (!size) throw new Error(`${key} came empty`)
+}

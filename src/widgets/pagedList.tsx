@@ -1,0 +1,265 @@
+import { defineComponent, markRaw, onBeforeUnmount, onMounted, reactive, ref, toRaw, type VNodeChild, watch } from 'vue'
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { NoConnection } from '../nav/results'
+import { scrollBackBy } from '../nav/scroll'
+
+/** Where a page begins, in the service's own words. */
+type Start = string | number | undefined
+
+/** How a service hands out its pages. */
+type Paging = {
+  /** The field that asks for a page, and its value for the first one. */
+  key: string
+  first: Start
+  /** The field of the answer that holds the items. */
+  items: string
+  /** None after the last page. */
+  next(answer: Record<string, Start>): Start
+  /** When a later page fails, those that have come stay on screen. */
+  keepsRows: boolean
+}
+
+const byOffset: Paging = {
+  key: 'offset',
+  first: 0,
+  items: 'list',
+  next: ({ next }) => (next && next !== '0' ? next : undefined),
+  keepsRows: false,
+}
+
+/** For services that answer a token for the next page, and "no" with the last one. Some want none (null) for the first. */
+export const byToken = (items: string, first: string | null = '1'): Paging => ({
+  key: 'paginazione',
+  first: first ?? undefined,
+  items,
+  next: ({ paginazione }) => (paginazione === 'no' || paginazione === '' ? undefined : (paginazione ?? undefined)),
+  keepsRows: true,
+})
+
+type Options<A> = {
+  fields?: LegacyFields
+  paging?: Paging
+  /** An answer that is refused ends the list: whoever refuses it goes on from there. */
+  accepts?(answer: A): boolean
+}
+
+let places = 0
+/** Where the rows stood, for the next time they are drawn: how far above the screen's top which group began. */
+const newPlace = () => markRaw({ id: ++places, heights: [] as number[], group: 0, above: 0, focused: -1 })
+
+/**
+ * The items of a legacy service that answers page by page. They outlive the screen that draws them, so that a page may
+ * keep them: `list = kept('guests', () => new PagedList<Guest>('guests.php'))`.
+ */
+export class PagedList<T extends object, A extends object = object> {
+  items: T[] = []
+  /** The latest answer, for what it tells besides its items. */
+  answer?: A
+  status: 'ready' | 'loading' | 'failed' = 'ready'
+  isComplete = false
+  failedAt = 0
+  place = newPlace()
+  fields: LegacyFields
+  readonly paging: Paging
+  private next: Start
+  private isAnew = false
+  private request = markRaw(new AbortController())
+
+  constructor(
+    private readonly service: string,
+    private readonly options: Options<A> = {},
+  ) {
+    this.fields = options.fields ?? {}
+    this.paging = options.paging ?? byOffset
+    this.next = this.paging.first
+    // biome-ignore lint/correctness/noConstructorReturn: as with views, every later use goes through the live form
+    return reactive(this) as this
+  }
+
+  /** Asks for the next page, unless one is on its way or there is none. */
+  async load() {
+    if (this.status === 'loading' || this.isComplete) return
+    const { key, items } = this.paging
+    const { signal } = this.request
+    this.status = 'loading'
+    const fields = { ...this.fields, [key]: this.next }
+    const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(() => undefined)
+    if (signal.aborted) return
+    if (!record) {
+      this.status = 'failed'
+      this.failedAt = Date.now()
+      return
+    }
+    const answer = markRaw(record.responseJSON)
+    if (this.options.accepts?.(answer) === false) return
+    if (this.isAnew) Object.assign(this, { items: [], place: newPlace(), isAnew: false })
+    this.answer = answer
+    this.items.push(...((answer as Record<string, T[]>)[items] ?? []).filter(item => !!item))
+    this.next = this.paging.next(answer as Record<string, Start>)
+    this.isComplete = this.next === undefined
+    this.status = 'ready'
+  }
+
+  /** Begins again, for another search for instance. What is on screen stays until the answer has come. */
+  restart(fields = this.fields) {
+    this.request.abort()
+    this.request = markRaw(new AbortController())
+    Object.assign(this, { fields, next: this.paging.first, isComplete: false, isAnew: true, status: 'ready' })
+    return this.load()
+  }
+}
+
+const keys = new WeakMap<object, number>()
+let keyCount = 0
+function keyOf(item: object) {
+  const raw = toRaw(item)
+  const key = keys.get(raw) ?? ++keyCount
+  keys.set(raw, key)
+  return key
+}
+
+type Rows<T extends object> = { list: PagedList<T>; row(item: T): VNodeChild }
+
+/** Every item is a component of its own, so that a change in it redraws nothing else. */
+const Row = defineComponent(
+  <T extends object>(props: { item: T; row: Rows<T>['row'] }) =>
+    () => <div role="listitem">{props.row(props.item)}</div>,
+  { props: ['item', 'row'] },
+)
+
+/**
+ * Browsers leave out groups of rows that are far from the screen. Single rows would do as well, but scrolling past them
+ * costs more: each that comes or goes moves all others.
+ */
+const GROUP = 25
+
+/** A server that fails is not asked again with every move of a finger. */
+const PAUSE_MS = 1_000
+
+function scrollerOf(element: HTMLElement): HTMLElement {
+  let above = element.parentElement
+  while (above && !/auto|scroll/.test(getComputedStyle(above).overflowY)) above = above.parentElement
+  return above ?? document.documentElement
+}
+
+const topOf = (element: Element) => element.getBoundingClientRect().top
+
+const ShownRows = defineComponent(
+  <T extends object>(props: Rows<T>) => {
+    const { list } = props
+    const { place } = list
+    const box = ref<HTMLElement>()
+    const end = ref<HTMLElement>()
+    let scroller = document.documentElement
+    const groups = () => [...(box.value?.children ?? [])] as HTMLElement[]
+
+    /** The next page is asked for as soon as the sign at the end comes into view. */
+    function check() {
+      const { top = 0, height = 0 } = end.value?.getBoundingClientRect() ?? {}
+      const isSeen = height > 0 && top <= scroller.getBoundingClientRect().bottom
+      if (isSeen && Date.now() - list.failedAt > PAUSE_MS) void list.load()
+    }
+
+    function returnToPlace() {
+      const group = groups()[place.group]
+      if (!group) return
+      const distance = topOf(group) - topOf(scroller) + place.above
+      // A list that has not been scrolled yet begins below what stands above it.
+      if (place.heights.length || distance < 0) scrollBackBy(scroller, distance)
+      const focused = groups()[Math.floor(place.focused / GROUP)]?.children[place.focused % GROUP]
+      focused?.querySelector<HTMLElement>('button, a, [tabindex]')?.focus({ preventScroll: true })
+    }
+
+    function remember() {
+      const top = topOf(scroller)
+      const boxes = groups().map(group => group.getBoundingClientRect())
+      place.heights = boxes.map(({ height }) => height)
+      place.group = Math.max(
+        0,
+        boxes.findIndex(({ bottom }) => bottom > top),
+      )
+      place.above = top - (boxes[place.group]?.top ?? top)
+    }
+
+    function onFocusin({ target }: FocusEvent) {
+      const rows = groups().findIndex(group => group.contains(target as Node))
+      const inside = [...(groups()[rows]?.children ?? [])].findIndex(one => one.contains(target as Node))
+      place.focused = rows * GROUP + inside
+    }
+
+    const observer = new ResizeObserver(check)
+    onMounted(() => {
+      if (!box.value) return
+      scroller = scrollerOf(box.value)
+      returnToPlace()
+      scroller.addEventListener('scroll', check, { passive: true })
+      observer.observe(scroller)
+      // A group has its true height only when the browser has begun to draw it.
+      observer.observe(box.value)
+      if (!list.items.length) void list.load()
+    })
+    onBeforeUnmount(() => {
+      remember()
+      scroller.removeEventListener('scroll', check)
+      observer.disconnect()
+    })
+    watch(() => list.status, check, { flush: 'post' })
+
+    return () => (
+      <>
+        <div ref={box} class="paged-list" role="list" onFocusin={onFocusin}>
+          {Array.from({ length: Math.ceil(list.items.length / GROUP) }, (_, group) => (
+            <div
+              key={group}
+              role="none"
+              style={{ containIntrinsicBlockSize: place.heights[group] && `auto ${place.heights[group]}px` }}
+            >
+              {list.items.slice(group * GROUP, (group + 1) * GROUP).map(item => (
+                <Row key={keyOf(item)} item={item} row={props.row} />
+              ))}
+            </div>
+          ))}
+        </div>
+        {!list.isComplete && (
+          <div ref={end} class="paged-end">
+            {list.status === 'failed' ? (
+              <button type="button" onClick={() => list.load()}>
+                <i class="fa fa-refresh" /> {l.controlla_connessione}
+              </button>
+            ) : (
+              <div
+                class={['preloader', { late: !list.items.length }]}
+                role="status"
+                aria-label={l.caricamento_in_corso}
+              />
+            )}
+          </div>
+        )}
+      </>
+    )
+  },
+  { props: ['list', 'row'] },
+)
+
+/**
+ * Draws a list, and asks for its next page when its end is scrolled into view. `row` draws one item: a method of the
+ * page, since a new function with every drawing would draw every row anew.
+ */
+export const PagedRows = defineComponent(
+  <T extends object>(props: Rows<T> & { /** Markup, in place of the shop's own text. */ empty?: string }) => {
+    // Coming back to a list that has failed tries again.
+    if (props.list.status === 'failed') void props.list.load()
+    return () => {
+      const { list, row, empty = state.GRUPPO?.mess_nessun_contenuto } = props
+      const hasNone = !list.items.length
+      if (list.status === 'failed' && (hasNone || !list.paging.keepsRows))
+        return <NoConnection retry={() => list.load()} />
+      if (hasNone && list.isComplete) return <Markup class="paged-empty titoli colore_titolo_articolo" text={empty} />
+      return <ShownRows key={list.place.id} list={list} row={row} />
+    }
+  },
+  { props: ['list', 'row', 'empty'] },
+)

@@ -1,0 +1,135 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import { inApp, KINDS, pageSource, settled, test } from './app'
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 }).last().waitFor()
+const urls = (page: Page) => inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => 'url' in entry && entry.url))
+
+describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
+  test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
+    const img = `${backend.url}/shop/banner-eventi.svg`
+    const banners = [
+      { img, azione: 'eventi.html?id=3', azione_titolo: 'Eventi' },
+      { img, azione: `${backend.url}/outside`, azione_titolo: 'Outside' },
+      { img, azione: 'javascript:document.title="evil"', azione_titolo: 'Evil' },
+    ]
+    backend.fault('banner.php', { body: JSON.stringify(banners) })
+    backend.shop.opzioni.visualizza_banner_intervallo = '500'
+    const page = await open(kind)
+    await addPage('eventi', pageSource('Eventi', 'onShown() { document.title = this.request.id }'))
+    const banner = (name: string) => page.locator('#banner').getByRole('button', { name })
+    await banner('Outside').waitFor()
+    // The crafted one is only a picture.
+    await page.locator('#banner > div').click()
+    await banner('Eventi').click()
+    await heading(page, 'Eventi')
+    expect(await page.title()).toBe('3')
+    const outside = context.waitForEvent('page')
+    await banner('Outside').click()
+    expect((await outside).url()).toBe(`${backend.url}/outside`)
+    expect(await urls(page)).toEqual(['home.html', 'eventi.html?id=3'])
+  })
+
+  test('the sponsor opens the page that its text names, and no other text does anything', async ({ open, addPage }) => {
+    const page = await open(kind)
+    await addPage('vini', pageSource('Vini'))
+    async function enter(visualizza_sponsor_link: string) {
+      await inApp(page, ({ state }, option) => void Object.assign(state.GRUPPO?.opzioni ?? {}, option), {
+        visualizza_sponsor_link,
+      })
+      await page.getByRole('button', { name: 'Sponsor' }).click()
+      await page.getByRole('button', { name: 'ENTER' }).click()
+    }
+    for (const text of [
+      'navigate("vini")',
+      'apri(vini.html)',
+      'apri("vini.html") || logout()',
+      'apri("http://x.example")',
+    ])
+      await enter(text)
+    await settled(page)
+    expect(await urls(page)).toEqual(['home.html'])
+    await enter(`apri("vini.html?anno=1", 'L\\'annata')`)
+    await heading(page, 'Vini')
+    expect(await page.locator('#briciola_label').textContent()).toBe("L'annata")
+  })
+
+  test('the bars cover neither the end of a page nor its controls, and make room for writing', async ({
+    open,
+    addPage,
+  }) => {
+    const page = await open(kind)
+    await addPage(
+      'long',
+      pageSource(
+        'Long',
+        `content() { return [h('input'), ...Array.from({ length: 99 }, (_, i) => h('p', 'line ' + i))] }
+        external_content() { return h('button', { onClick: () => { document.title = 'paid' } }, 'Pay') }`,
+      ),
+    )
+    await inApp(page, ({ apri }) => apri('long.html', 'Long'))
+    const bars = page.locator('#banner_br')
+    const top = async () => (await bars.boundingBox())?.y ?? 0
+    const bottom = async (text: string) => {
+      const box = await page.getByText(text, { exact: true }).boundingBox()
+      return box ? box.y + box.height : Number.POSITIVE_INFINITY
+    }
+    await page.locator('#banner img').waitFor()
+    await page.locator('#page-scroller').evaluate(area => area.scrollTo(0, area.scrollHeight))
+    expect(await bottom('line 98')).toBeLessThan(await bottom('Pay'))
+    expect(await bottom('Pay')).toBeLessThanOrEqual(await top())
+
+    await page.locator('#content input').focus()
+    await bars.waitFor({ state: 'hidden' })
+    expect(await bottom('Pay')).toBe(844)
+    // The tap that ends the writing still meets what it is meant for.
+    await page.getByText('Pay').click({ delay: 100 })
+    expect(await page.title()).toBe('paid')
+    await bars.waitFor()
+  })
+
+  test('the filter button belongs to the page that shows it', async ({ open, addPage }) => {
+    const page = await open(kind)
+    await addPage(
+      'dishes',
+      pageSource(
+        'Dishes',
+        `onShown() {
+          app.showFilterOnCurrentPage()
+          app.setAllergenFilterCallback(() => { app.state.ALLERGEN_FILTER = [7] })
+        }`,
+      ),
+    )
+    await addPage('other', pageSource('Other'))
+    await inApp(page, ({ apri }) => apri('dishes.html', 'Dishes'))
+    const button = page.getByRole('button', { name: 'condividi' })
+    await button.locator('.fa6-filter-list').waitFor()
+    await button.click()
+    await button.locator('.fa6-filter-circle-xmark').waitFor()
+    await inApp(page, ({ resetAllergenFilters }) => resetAllergenFilters())
+    await button.locator('.fa6-filter-list').waitFor()
+    await inApp(page, ({ apri }) => apri('other.html', 'Other'))
+    expect(await button.count()).toBe(0)
+  })
+})
+
+test.concurrent("a phone's browser is offered the app, and led to its store", async ({
+  open,
+  backend,
+  context,
+  page,
+}) => {
+  backend.shop.androidUrl = `${backend.url}/store`
+  await context.clock.install()
+  await open('web')
+  const bar = page.locator('#div_scarica_app')
+  expect(await bar.count()).toBe(0)
+  await context.clock.fastForward(5_000)
+  await bar.getByText('GRATIS').waitFor()
+  await bar.getByRole('button', { name: 'Chiudi' }).click()
+  await bar.waitFor({ state: 'detached' })
+  await inApp(page, ({ richiesta_scarica_app }) => richiesta_scarica_app())
+  await bar.getByRole('button', { name: 'Scarica' }).click()
+  await page.waitForURL(`${backend.url}/store`)
+  expect(backend.called('store')).toHaveLength(1)
+})

@@ -1,0 +1,145 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import { home, inApp, pageSource, test } from './app'
+
+/** A page that shows what it was opened with. */
+const TABLE = pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }')
+const table = (page: Page) => page.getByRole('heading', { name: 'Table' }).waitFor()
+const label = (page: Page) => page.locator('#briciola_label').textContent()
+const customer = (page: Page) => inApp(page, ({ state }) => state.DATI?.nome)
+const follow = (page: Page, link: string) => page.evaluate(link => void window.device?.openLink(link), link)
+/** Starts the installed app by a link, as the phone does. */
+const start = (page: Page, link: string) => page.goto(`${page.url().split('?')[0]}?link=${encodeURIComponent(link)}`)
+
+/** Links wait two seconds. */
+const PATIENT = { timeout: 10_000 }
+const SIGN_IN = 'tarvello://loginprimo=27_giulia.ferri@example.com_margherita'
+const OPEN_TABLE = 'tarvello://?azione=openPage&pageUrl=table.html&paramstoreId=4&paramguid=77'
+const CRAFTED = [
+  'tarvello://x&i=3&installedTotem=1&login=loginprimo=27_giulia.ferri@example.com_margherita',
+  'tarvello://?azione=openPage&pageUrl=https%3A%2F%2Felsewhere.localhost%2Fevil.html',
+  'tarvello://innerpage=x?innerpage=..%2Fevil.html&title=Home',
+  'tarvello://innerpage=x?innerpage=ROOT..%2Fevil.html',
+  'tarvello://?azione=openPage&pageUrl=javascript:alert(1)',
+  'tarvello://loginprimo=27_giulia.ferri@example.com',
+  'tarvello://%E0%A4%A',
+]
+
+describe.concurrent('a link with the scheme of the app', () => {
+  test('opens its page when it starts the app, and once', async ({ open, addPage }) => {
+    const page = await open('app')
+    await addPage('table', TABLE)
+    await start(page, OPEN_TABLE)
+    await table(page)
+    expect(await page.title()).toBe('{"storeId":"4","guid":"77","":""}')
+    expect(await page.evaluate(() => window.shell?.link)).toBe('')
+  })
+
+  test('waits for a home page that comes late', async ({ open, addPage, backend }) => {
+    const page = await open('app')
+    await addPage('table', TABLE)
+    await page.evaluate(() => window.host?.files.remove('.tarvello/cards/card_0/downloads/dati_gruppo.php'))
+    backend.fault('dati_gruppo.php', { delay: 3_500 })
+    await start(page, OPEN_TABLE)
+    await table(page)
+    await page.waitForTimeout(500)
+    expect(await page.getByRole('heading', { name: 'Table' }).isVisible()).toBe(true)
+    expect(await inApp(page, ({ state }) => state.CRONOLOGIA.length)).toBe(2)
+  })
+
+  test('opens its page over the running app, and signs in', async ({ open, addPage }) => {
+    const page = await open('app')
+    await addPage('table', TABLE)
+    await addPage('richiedi_card_allinone', TABLE)
+    await follow(page, 'tarvello://innerpage=x?innerpage=table.html%3Fid%3D5&title=Il%20tavolo')
+    await table(page)
+    expect([await page.title(), await label(page)]).toEqual(['{"id":"5"}', 'Il tavolo'])
+    await follow(page, 'tarvello://?amico=A1B2')
+    await expect.poll(() => page.title(), PATIENT).toBe('{"amico":"A1B2"}')
+    expect(await label(page)).toBe('RICHIESTA CARD')
+    await follow(page, 'tarvello://myloginprimo=27_2700010010014_4821')
+    await home(page)
+    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+  })
+
+  test('signs in with the start', async ({ open }) => {
+    const page = await open('app')
+    await start(page, SIGN_IN)
+    await home(page)
+    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    expect(await page.evaluate(() => window.shell?.link)).toBe('')
+  })
+
+  test('registers a device for the notifications that the shop tries', async ({ open, backend }) => {
+    const page = await open('app')
+    const said = async (text: string) => {
+      await page.locator('dialog').getByText(text).waitFor()
+      await page.getByRole('button', { name: 'OK' }).click()
+    }
+    await follow(page, 'tarvello://?azione=configura_test_device&pid=27')
+    await said('Dispositivo correttamente configurato')
+    expect(backend.called('imposta_test_device.php')[0]?.fields[0]).toEqual(['pid', '27'])
+    await follow(page, 'tarvello://?azione=configura_test_device&pid=9')
+    await said("chiudere l'app e riprovare")
+  })
+
+  test('does nothing when it is crafted', async ({ open, backend }) => {
+    const page = await open('app')
+    backend.file('evil.js', pageSource('Evil'))
+    const root = await inApp(page, ({ env }) => encodeURIComponent(env.ROOT_APP_REMOTA))
+    await start(page, CRAFTED[0] as string)
+    await home(page)
+    for (const link of CRAFTED) await follow(page, link.replace('ROOT', root))
+    await page.waitForTimeout(2_500)
+    const { CARD_INDEX, LOGIN, CRONOLOGIA, totem } = await inApp(page, ({ state, isInstalledTotemModeEnabled }) => ({
+      ...state,
+      totem: isInstalledTotemModeEnabled(),
+    }))
+    expect([CARD_INDEX, LOGIN, totem, CRONOLOGIA]).toEqual(['0', false, false, [{ url: 'home.html' }]])
+    expect(await page.locator('#home_container').isVisible()).toBe(true)
+    expect(backend.calls.filter(({ name }) => name.includes('evil'))).toEqual([])
+  })
+})
+
+describe.concurrent('the address of the web version', () => {
+  const SHARED = 'apri=table.html?storeId=4ECMMRCLguid=77&menu=Al%20tavolo%20%C3%A8%20meglio'
+
+  test('brings back its page at every home when it says so', async ({ open, backend }) => {
+    backend.file('morvik/table.js', TABLE)
+    const page = await open('web', { query: `${SHARED}&persistent_home=1`, ready: table })
+    expect([await page.title(), await label(page)]).toEqual(['{"storeId":"4","guid":"77"}', 'Al tavolo è meglio'])
+    await page.locator('#header-label').click()
+    await home(page)
+    await table(page)
+  })
+
+  test('signs in whom it names, and leaves no password behind', async ({ open }) => {
+    const page = await open('web', { query: SIGN_IN.replace('tarvello://', 'login=') })
+    await page.waitForURL(/numerocarta=2700010010014/)
+    await home(page)
+    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    expect(page.url()).not.toContain('margherita')
+  })
+
+  test('may carry a link with the scheme of the app, on a desktop too', async ({ open, backend, browser }) => {
+    backend.file('morvik/table.js', TABLE)
+    await open('web', { query: `x=1&${OPEN_TABLE.replace('tarvello', 'lumenpass')}`, ready: table })
+    const desktop = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+    await desktop.goto(backend.web('tarvello', `x=1&${OPEN_TABLE.replace('tarvello', 'lumenpass')}`))
+    await table(desktop)
+    await desktop.close()
+  })
+
+  test('opens nothing when it is crafted', async ({ open, backend, browser }) => {
+    backend.file('evil.js', pageSource('Evil'))
+    const query = `apri=${backend.url}/evil.html&menu=Home`
+    const page = await open('web', { query })
+    const desktop = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+    await desktop.goto(backend.web('tarvello', query))
+    await desktop.getByRole('button', { name: 'Ordina ora' }).waitFor()
+    await page.waitForTimeout(800)
+    expect(await page.locator('#home_container').isVisible()).toBe(true)
+    expect(backend.calls.filter(({ name }) => name.includes('evil'))).toEqual([])
+    await desktop.close()
+  })
+})

@@ -1,0 +1,161 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import type { Backend } from '../backend/index'
+import { home, inApp, pageSource, test } from './app'
+
+const MAP = '.tarvello/morvik/update_lumenpass_version.json'
+const NEW_HOME = pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }')
+const newHome = (page: Page) => page.getByRole('heading', { name: 'New home' }).waitFor()
+const notice = (page: Page) => page.locator('#pulsante_aggiorna')
+const requireUpdate = (backend: Backend, day: string) =>
+  backend.fault('data_aggiornamento.php', { body: JSON.stringify({ message: 'ok', data: day }) })
+
+/** The device knows the new times once every changed file has arrived. */
+const silentlyUpdated = (page: Page, path: string, backend: Backend) =>
+  expect
+    .poll(
+      async () => {
+        const [known, current] = await Promise.all([
+          page.evaluate(map => window.host?.files.read(map), MAP),
+          fetch(`${backend.url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/${MAP.split('/').at(-1)}`),
+        ])
+        return JSON.parse(known ?? '')[path] === (await current.json())[path]
+      },
+      { timeout: 20_000 },
+    )
+    .toBe(true)
+
+describe.concurrent('the installed content', () => {
+  test('a changed file arrives while the app is in use, and is there at the next start', async ({ open, backend }) => {
+    const page = await open('app')
+    let starts = 0
+    page.on('domcontentloaded', () => starts++)
+    backend.file('morvik/home.js', NEW_HOME)
+    await silentlyUpdated(page, 'morvik/home.js', backend)
+    expect(await page.locator('#home_container').isVisible()).toBe(true)
+    expect([starts, backend.called('morvik/home.js').length]).toEqual([0, 1])
+    await page.reload()
+    await newHome(page)
+    const { time } = Object.fromEntries((await backend.waitFor('update_lumenpass_version_app.php', 2)).fields)
+    expect(time).toMatch(/^\d{4}-/)
+    expect(backend.called('zip.php')).toEqual([])
+  })
+
+  test('what has half arrived waits for the rest', async ({ open, context, backend }) => {
+    const page = await open('app')
+    // The new home page only runs with the new program, which does not come.
+    backend.file('morvik/home.js', `import { addedLater } from 'app'; ${NEW_HOME}`)
+    backend.file(
+      'morvik/js/app.js',
+      `${readFileSync('dist/content/morvik/js/app.js', 'utf8')}\nexport const addedLater = 1`,
+    )
+    const mended = backend.fault('morvik/js/app.js', { gone: true, delay: 300 })
+    await backend.waitFor('morvik/js/app.js')
+    await page.waitForTimeout(800)
+    await context.setOffline(true)
+    await page.reload()
+    await home(page)
+    await context.setOffline(false)
+    mended()
+    await page.reload()
+    await home(page)
+    await silentlyUpdated(page, 'morvik/js/app.js', backend)
+    await page.reload()
+    await newHome(page)
+  })
+
+  test('a new day of a required update brings the notice once, and its button installs and starts new content', async ({
+    open,
+    backend,
+  }) => {
+    const page = await open('app')
+    await backend.waitFor('data_aggiornamento.php')
+    expect(await notice(page).isVisible()).toBe(false)
+    requireUpdate(backend, '2027-02-01')
+    backend.file('morvik/home.js', NEW_HOME)
+    await page.reload()
+    await notice(page).click()
+    await newHome(page)
+    expect(backend.called('zip.php')).toHaveLength(1)
+    await backend.waitFor('data_aggiornamento.php', 3)
+    await page.waitForTimeout(500)
+    expect(await notice(page).isVisible()).toBe(false)
+  })
+
+  test('an update that fails says so, and leaves the app as it was', async ({ open, context, backend }) => {
+    const page = await open('app')
+    requireUpdate(backend, '2027-02-01')
+    await page.reload()
+    await notice(page).waitFor()
+    const failed = async (text: string) => {
+      await page.locator('dialog').getByText(text, { exact: true }).waitFor()
+      await page.getByRole('button', { name: 'OK' }).click()
+    }
+    const text = "Non è stato possibile completare l'aggiornamento."
+
+    const mended = backend.fault('zip.php', { body: 'Fatal error: no such folder', delay: 500 })
+    await notice(page).dblclick()
+    // Neither a tap, nor a key, nor back reaches the app below.
+    await inApp(page, ({ run }) => run({ do: 'updateContent' }))
+    await page.evaluate(() => window.device?.fire('back'))
+    await page.keyboard.press('Escape')
+    await page.keyboard.press('Escape')
+    await page.getByText('Aggiornamento in corso').waitFor()
+    await failed(text)
+    mended()
+    expect(backend.called('zip.php')).toHaveLength(1)
+
+    await context.setOffline(true)
+    await notice(page).click()
+    await failed(`${text}"errore 4 "`)
+    await context.setOffline(false)
+
+    backend.fault('zip.php', { silent: true })
+    await page.clock.install()
+    await notice(page).click()
+    await backend.waitFor('zip.php', 2)
+    await page.clock.runFor(31_000)
+    await failed(`${text}"errore 4 "`)
+    await page.clock.resume()
+    await page.getByRole('button', { name: 'Chiudi' }).click()
+    await page.locator('#info_rivenditore').click()
+    await page.getByText('Tarvello è il').waitFor()
+    await page.reload()
+    await home(page)
+  })
+
+  test('an installation that breaks off is made good by the next start', async ({ open, backend }) => {
+    const page = await open('app')
+    backend.file('morvik/home.js', NEW_HOME)
+    await inApp(page, ({ host, run }) => {
+      const { files } = host() as NonNullable<ReturnType<typeof host>>
+      files.unzip = async () => {
+        await files.write('.tarvello/morvik/js/init.js', 'half of the loader')
+        throw new Error('the device is full')
+      }
+      void run({ do: 'updateContent' })
+    })
+    await page.getByRole('button', { name: 'OK' }).click()
+    await page.reload()
+    await newHome(page)
+    expect(backend.called('zip.php')).toHaveLength(2)
+  })
+
+  test('a page that the content lacks offers the update, by its icon and by the bar', async ({ open, backend }) => {
+    const page = await open('app')
+    const openCoupons = () => inApp(page, ({ apri }) => apri('coupon_new.html', 'Coupon'))
+    backend.file('morvik/coupon_new.js', pageSource('Coupons'))
+    await openCoupons()
+    const bar = page.locator('#div_aggiornamento_new')
+    await bar.getByRole('button', { name: 'Chiudi' }).click()
+    await bar.waitFor({ state: 'detached' })
+    await page.locator('#history_back').click()
+    await home(page)
+    await openCoupons()
+    await bar.getByRole('button', { name: 'Aggiorna' }).click()
+    await home(page)
+    await openCoupons()
+    await page.getByRole('heading', { name: 'Coupons' }).waitFor()
+  })
+})
