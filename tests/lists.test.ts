@@ -61,6 +61,33 @@ test.for(KINDS)(
   },
 )
 
+test('what a guest writes stands first, as it was typed, and a failing server does not lose it', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('web')
+  await openGuestBook(page)
+  await page.getByRole('button', { name: '4 stelle', exact: true }).click()
+  const text = '<img src=x onerror="document.title=1"> buono & <b>caldo</b> <3'
+  await page.keyboard.type(text)
+  const confirm = page.getByRole('button', { name: 'Conferma' }).last()
+  await confirm.click()
+  await page.getByLabel('Come ti firmi?').fill('Ada <i>')
+  const undo = backend.fault('ospite_scrivi.php', { status: 500 })
+  await confirm.dblclick()
+  await page.getByRole('button', { name: 'OK' }).click()
+  undo()
+  await confirm.dblclick()
+  await page.getByText('Grazie, Ada <i>').waitFor()
+  const first = page.locator('.guest').first()
+  expect([await first.locator('b').textContent(), await first.locator('.guest-text').textContent()]).toEqual([
+    'Ada <i>',
+    text,
+  ])
+  expect(backend.called('ospite_scrivi.php')).toHaveLength(2)
+  expect(await page.locator('.guest img').count()).toBe(0)
+})
+
 test('a list whose server fails says so, and goes on where it stood', async ({ open, backend }) => {
   const page = await open('app')
   let undo = backend.fault('ospiti.php', { gone: true })
@@ -104,10 +131,11 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
   })
   await inApp(page, ({ apri }) => apri('few.html', 'Coupon'))
   const coupons = page.locator('.coupon')
-  const fills = () =>
-    page.locator('.paged-end').evaluate(end => end.getBoundingClientRect().top > document.documentElement.clientHeight)
-  await expect.poll(fills, { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => coupons.count(), { timeout: 20_000 }).toBeGreaterThan(15)
+  await settled(page)
+  // No further than the screen.
   const count = await coupons.count()
+  expect(count).toBeLessThan(30)
   expect(backend.called('coupon_few.php')).toHaveLength(count / 3)
 
   const drawn = await page.title()

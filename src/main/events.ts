@@ -55,18 +55,17 @@ function listenToDevice() {
 /** The second tap of a double tap must not answer what the first one has brought up under the finger. */
 function dropStrayTaps() {
   let tapped: EventTarget | null
-  document.addEventListener(
-    'click',
-    event => {
-      const target = (event.target as Element).closest('button, a, [role]') ?? event.target
-      if (event.detail < 2) tapped = target
-      else if (target !== tapped) {
-        event.preventDefault()
-        event.stopImmediatePropagation()
-      }
-    },
-    true,
-  )
+  function drop(event: MouseEvent) {
+    const target = (event.target as Element).closest('button, a, [role]') ?? event.target
+    if (event.detail < 2) tapped = target
+    else if (target !== tapped) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+  }
+  // Its press alone would take the focus out of a field that has just opened.
+  document.addEventListener('mousedown', drop, true)
+  document.addEventListener('click', drop, true)
 }
 
 export function listen() {

@@ -51,7 +51,7 @@ test.each([
 ])('by token, beginning with %j', async (first, sent) => {
   const given = [
     { coupon: page(1), paginazione: 'a&b=/+ 1' },
-    { coupon: null, paginazione: 7 },
+    { coupon: false, paginazione: 7 },
     { coupon: page(2), paginazione: 'no' },
   ]
   answers = given.map(answer => JSON.stringify(answer))

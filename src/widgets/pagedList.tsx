@@ -97,9 +97,12 @@ export class PagedList<T extends object, A extends object = object> {
     if (this.options.accepts?.(answer) === false) return
     if (this.isAnew) Object.assign(this, { items: [], place: newPlace(), isAnew: false })
     this.answer = answer
-    this.items.push(...((answer as Record<string, T[]>)[items] ?? []).filter(item => !!item))
+    const come = (answer as Record<string, T[]>)[items]
+    // Some services say "false" where they have none.
+    if (Array.isArray(come)) this.items.push(...come.filter(item => !!item))
     this.next = this.paging.next(answer as Record<string, Start>)
     this.isComplete = this.next === undefined
+    this.failedAt = 0
     this.status = 'ready'
   }
 
