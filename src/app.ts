@@ -106,7 +106,7 @@ export {
   unbindAllergenFilterCallback,
 } from './start/filter'
 export * from './start/language'
-export * from './start/links'
+export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './start/links'
 export { slide_toggle } from './start/manualUpdate'
 export { apri_sharing } from './start/share'
 export * from './start/splash'

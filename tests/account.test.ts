@@ -239,12 +239,12 @@ describe.concurrent('the installed app', () => {
     const [giulia, { codice_chiaro, pin }] = customers(backend)
     const page = await open('app')
     await signIn(page, giulia)
-    const follow = (user: string) => `import { state } from 'app'
-      state.JS_INIT = ${JSON.stringify({ do: 'signIn', user, password: pin })}`
-    await write(page, '.tarvello/morvik/morvik/js/start.js', follow('none'))
+    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
+    await write(page, '.tarvello/morvik/morvik/js/start.js', `import { state } from 'app'; state.JS_INIT = ${link}`)
+    const undo = backend.fault('login.php', { silent: true })
     await restart(page)
     expect(await who(page)).toBe(false)
-    await write(page, '.tarvello/morvik/morvik/js/start.js', follow(codice_chiaro))
+    undo()
     await restart(page)
     expect(await who(page)).toBe('Marco')
   })

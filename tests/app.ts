@@ -21,6 +21,15 @@ type App = typeof import('../src/app')
 export const inApp = <T, A>(page: Page, work: (app: App, argument: A) => T, argument?: A): Promise<Awaited<T>> =>
   page.evaluate(`import('app').then(app => (${work})(app, ${JSON.stringify(argument)}))`)
 
+/** Waits for what only a promise can tell: to `waitForFunction` every promise is a yes. */
+export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> | undefined, argument?: A) {
+  for (;;) {
+    const found = await page.evaluate(look as (argument: unknown) => Promise<T>, argument)
+    if (found) return found
+    await page.waitForTimeout(50)
+  }
+}
+
 /** Screens slide for 350 ms, and back does nothing meanwhile. */
 export const settled = (page: Page) => page.waitForTimeout(400)
 

@@ -58,6 +58,7 @@ test('a carousel follows fingers, keys and its owner, however quickly they come'
   await left()
   await comesTo(page, 4)
   await right()
+  await comesTo(page, 3)
   await right()
   await comesTo(page, 2)
   // At once after a swipe, the new panel scrolls by itself.

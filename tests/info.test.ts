@@ -35,6 +35,7 @@ test('a finger held on the text for ten seconds opens the console', async ({ ope
   await page.locator('#info_rivenditore').click()
   await page.getByText('ver.5.9').waitFor()
   await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 60_000)
   const touch = await page.context().newCDPSession(page)
   const prompt = page.getByText('Inserire un comando da eseguire')
   const hold = async (ms: number) => {

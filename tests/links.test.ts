@@ -113,6 +113,14 @@ describe.concurrent('the address of the web version', () => {
     await table(page)
   })
 
+  test('signs in whom it names, and leaves no password behind', async ({ open }) => {
+    const page = await open('web', { query: SIGN_IN.replace('tarvello://', 'login=') })
+    await page.waitForURL(/numerocarta=2700010010014/)
+    await home(page)
+    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    expect(page.url()).not.toContain('margherita')
+  })
+
   test('may carry a link with the scheme of the app, on a desktop too', async ({ open, backend, browser }) => {
     backend.file('morvik/table.js', TABLE)
     await open('web', { query: `x=1&${OPEN_TABLE.replace('tarvello', 'lumenpass')}`, ready: table })

@@ -97,12 +97,9 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     addPage,
   }) => {
     const page = await open(kind)
-    await addPage(
-      'coupon_new',
-      viewSource('Coupons', 'onBuilding() { return new Promise(done => setTimeout(done, 300)) }'),
-    )
+    await addPage('eventi', viewSource('Coupons', 'onBuilding() { return new Promise(done => setTimeout(done, 300)) }'))
     await addPage('detail', viewSource('Detail'))
-    await page.getByRole('button', { name: 'Coupon' }).dblclick()
+    await page.getByRole('button', { name: 'Eventi', exact: true }).dblclick()
     await heading(page, 'Coupons')
     expect(await urls(page)).toBe('home.html view')
     await inApp(page, ({ apri }) => apri('detail.html', 'Detail'))
@@ -151,7 +148,7 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
 
   test('a missing page offers the update, and back leads home', async ({ open }) => {
     const page = await open(kind)
-    await page.getByRole('button', { name: 'Coupon' }).click()
+    await inApp(page, ({ apri }) => apri('missing.html', 'Missing'))
     await page.getByText("Per accedere a quest'area è necessario effettuare un aggiornamento").waitFor()
     await back(page)
     await home(page)

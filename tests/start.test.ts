@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
-import { home, inApp, pageSource, test } from './app'
+import { home, inApp, pageSource, test, until } from './app'
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
 const noShop = (page: Page) => page.getByText('Non riusciamo a raggiungere il negozio.').waitFor()
@@ -10,7 +10,8 @@ const write = (page: Page, path: string, text: string) =>
 
 const SAVED = 'cards/card_0/downloads/dati_gruppo.php'
 const saved = (page: Page, text = '"pid"') =>
-  page.waitForFunction(
+  until(
+    page,
     ([path, text]) =>
       window.host?.files.read(path).then(
         found => found.includes(text),

@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest'
 import { back, home, KINDS, settled, test } from './app'
 
 const NEARER = 'Qual è il più vicino?'
-const toLocator = (page: Page) => page.getByRole('button', { name: 'Dove siamo' }).click()
+const toLocator = (page: Page) => page.locator('.tile[aria-label="Dove siamo"]').click()
 const names = (page: Page) => page.locator('.stores strong').allTextContents()
 const label = (page: Page) => page.locator('#briciola_label').textContent()
 const hereIsTheUser = async (page: Page) => {
@@ -74,8 +74,8 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     await page.setViewportSize({ width: 844, height: 390 })
     const corner = () =>
       page.locator('.street-map').evaluate(map => {
-        const { right, bottom } = map.getBoundingClientRect()
-        return document.elementsFromPoint(right - 3, bottom - 60).some(element => element.matches('.leaflet-tile'))
+        const { right, top } = map.getBoundingClientRect()
+        return document.elementsFromPoint(right - 3, top + 20).some(element => element.matches('.leaflet-tile'))
       })
     // Pictures of a map take no taps, but they have their place.
     await page.addStyleTag({ content: '.leaflet-tile { pointer-events: auto !important }' })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, KINDS, settled, test } from './app'
+import { home, KINDS, settled, test, until } from './app'
 
 const guide = (page: Page) => page.locator('#initSlide')
 
@@ -48,9 +48,7 @@ test.concurrent('without a network the guide shows the pictures from the device'
 }) => {
   backend.shop.opzioni.gallery_guida = 'benvenuto'
   const page = await open('app')
-  await page.waitForFunction(() =>
-    window.host?.files.exists('.tarvello/cards/card_0/gallery/benvenuto/guida-card.dlog'),
-  )
+  await until(page, () => window.host?.files.exists('.tarvello/cards/card_0/gallery/benvenuto/guida-card.dlog'))
   await context.setOffline(true)
   await restart(page)
   await guide(page).getByRole('button', { name: '3 / 3' }).click()
@@ -78,10 +76,7 @@ test.concurrent('after some days the app asks for a rating, and leads to the sto
 
 test.concurrent('the first start leaves its time on the device, and nothing is tracked', async ({ open, backend }) => {
   const page = await open('app')
-  const time = () =>
-    page
-      .waitForFunction(() => window.host?.files.read('.tarvello/prima_apertura.txt').catch(() => ''))
-      .then(found => found.jsonValue())
+  const time = () => until(page, () => window.host?.files.read('.tarvello/prima_apertura.txt').catch(() => ''))
   const first = await time()
   expect(Number(first)).toBeGreaterThan(Date.now() / 1000 - 60)
   await page.waitForTimeout(1_000)

@@ -42,9 +42,9 @@ export const notifications = (url: string) => [
   },
   {
     minutes: -20 * DAY,
-    titolo: 'Da oggi si prenota dall’app',
-    messaggio: 'Scegli il tavolo, il giorno e l’ora: la conferma arriva subito, senza telefonare.',
-    azione: 'new_booking.html?storeId=1',
-    azione_descrizione: 'Prenota',
+    titolo: 'Le nostre serate, in foto',
+    messaggio: 'C’eri anche tu, in cortile? Abbiamo raccolto qui gli scatti più belli.',
+    azione: 'gallery.html?alias=serate',
+    azione_descrizione: 'Le nostre serate',
   },
 ]

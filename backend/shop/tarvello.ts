@@ -6,22 +6,26 @@ export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morv
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.svg`
-  const tile = (name: string, descrizione: string, page: string): LinkRecord => ({
+  const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
     url: page,
     url_ext: '',
     descrizione,
-    img: picture(name),
+    img: picture(`tile-${name}`),
     colore: '#b52d1c',
-    remoto: '0',
+    remoto,
   })
-
-  const ordina = tile('tile-ordina', 'Ordina ora', 'selforder_select_order_type.html')
-  const menu = tile('tile-menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
-  const coupon = tile('tile-coupon', 'Coupon', 'coupon_new.html')
-  const prenota = tile('tile-prenota', 'Prenota', 'new_booking.html?storeId=1')
-  const eventi = tile('tile-eventi', 'Eventi', 'eventi.html')
-  const dove = tile('tile-dove', 'Dove siamo', 'dove_siamo.html')
-  const notifiche = tile('tile-notifiche', 'Notifiche', 'notifiche.html')
+  const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
+  const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
+  const tiles = JSON.stringify([
+    tile('vini', 'I nostri vini', 'vini.html', '1'),
+    tile('eventi', 'Eventi', 'eventi.html'),
+    tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
+    tile('regali', 'Regali e codici', 'regali.html', '1'),
+    tile('ospiti', 'Libro degli ospiti', 'ospiti.html', '1'),
+    tile('volantino', 'Le offerte', 'offerte.html'),
+    tile('notifiche', 'Notifiche', 'notifiche.html'),
+    tile('dove', 'Dove siamo', 'dove_siamo.html'),
+  ])
 
   return {
     pid: '27',
@@ -103,7 +107,7 @@ export function tarvello(url: string): Gruppo {
 <p><a class="info_link" href="#orari">Orari</a> · <a class="info_link" href="#allergeni">Allergeni</a> · <a class="info_link" href="#storia">La nostra storia</a></p>
 <a class="ancora" name="orari"></a><h3>Orari</h3>
 <p>Siamo aperti tutte le sere dalle 18:30 alle 23:30 e a pranzo dal giovedì alla domenica.</p>
-<p><button class="pulsante" onclick="apri('new_booking.html?storeId=1','Prenota')">Prenota un tavolo</button></p>
+<p><button class="pulsante" onclick="apri('dove_siamo.html','Dove siamo')">Vieni a trovarci</button></p>
 <a class="ancora" name="allergeni"></a><h3>Allergeni</h3>
 <p>Nel menù ogni piatto riporta i suoi allergeni. In cucina usiamo glutine, latte, uova e frutta a guscio: se hai un’allergia dillo a chi ti serve, troviamo insieme il piatto giusto. La base senza glutine si prepara a parte, su prenotazione.</p>
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
@@ -117,6 +121,7 @@ export function tarvello(url: string): Gruppo {
     mess_inserisci_codice_amico_app_porta_un_amico:
       'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
+    mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
       stile_home: 'metro',
       num_colonne_home: '2',
@@ -125,30 +130,14 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'Accedi', 'login.html'),
-        coupon,
-        prenota,
-        dove,
-      ]),
-      collegamenti_home_loggato: JSON.stringify([
-        ordina,
-        menu,
-        tile('tile-card', 'La tua card', 'card.html'),
-        coupon,
-        prenota,
-        eventi,
-        notifiche,
-        dove,
-      ]),
+      collegamenti_home: tiles,
+      collegamenti_home_loggato: tiles,
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
       collegamenti_centrali: JSON.stringify([
-        { ce: '1', ...ordina, img: picture('button-ordina'), descrizione: 'Ordina' },
-        { ce: '1', ...prenota, img: picture('button-prenota'), descrizione: 'Prenota' },
+        { ce: '1', ...menu, img: picture('button-menu') },
+        { ce: '1', ...oggi, img: picture('button-oggi') },
         { ce: '0' },
         { ce: '0' },
       ]),

@@ -107,6 +107,10 @@ const host: Host = {
       return device.allowsTracking ? 'authorised' : 'refused'
     },
   },
+  async share({ message, subject, url }) {
+    calls.push({ name: 'share', url: url ?? message })
+    await navigator.share?.({ title: subject, text: message, url })
+  },
   async openFile(path) {
     calls.push({ name: 'openFile', url: path })
     if (!device.opensFiles || !window.open(files.url(path), '_blank')) throw new Error('no app can show this file')

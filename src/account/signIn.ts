@@ -1,5 +1,7 @@
+import { webservice_load } from '../content/offline'
 import { run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
+import { sendAdvertisingId } from '../kernel/device'
 import { htmlAlert, ialert } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { inputWarn } from '../kernel/guard'
@@ -11,6 +13,7 @@ import type { Dati } from '../kernel/types'
 import { apri, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { Direction } from '../nav/transition'
+import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
 import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
@@ -35,6 +38,9 @@ export function openMainPage(card?: Dati) {
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
   location.assign(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }
+
+/** Without a card the web version can only go on as it is. */
+const hasAddress = ({ codice_chiaro, pin }: Dati) => !host() && !!codice_chiaro && !!pin
 
 /** The texts of a first sign-in are shown once. */
 export function greeted() {
@@ -69,10 +75,12 @@ type Entrance = {
 
 /** What follows a sign-in, up to the screen that it was asked for. */
 async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
-  if (!host() && record.codice_chiaro && record.pin) return openMainPage(record)
   state.CARD.cliente = cardSummary(record, by)
   void SALVA_CARD().catch(console.warn)
+  if (by === 'login' && record.primo_login_bool) FacebookEventsService.completeRegistration()
   const direction = greet(consent)
+  void webservice_load()
+  if (by === 'login') void sendAdvertisingId()
   const kept = keep(record, download_foto)
   if (by === 'login' && record.codice_chiaro) showRenewal()
   const next = state.JS_REDIRECT
@@ -88,6 +96,7 @@ async function enter(record: Dati, { by, download_foto, consent, open }: Entranc
 export async function login_fun(json: string | null, redirect?: 'no' | null, download_foto?: 'no') {
   const record = readRecord(json)
   if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
   await setCustomer(record)
   showErrorMessage()
   const consent = handleExpiredConsent()
@@ -99,6 +108,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
 export async function login_fun_card(json: string | null, redirect?: 'no' | 'carnet', download_foto?: 'no') {
   const record = readRecord(json)
   if (!record) return
+  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
   await setCustomer(record)
   if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>

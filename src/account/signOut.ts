@@ -1,3 +1,4 @@
+import { webservice_load } from '../content/offline'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
@@ -22,6 +23,7 @@ export async function logout() {
   if (!left) return ialert(l.controlla_connessione)
   if (!isStill()) return
   const removed = unsetCustomer()
+  void webservice_load()
   await openHome()
   await removed
 }

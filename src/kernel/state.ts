@@ -2,7 +2,7 @@ import { markRaw, reactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { CardEntry, Categoria, Cliente, Dati, Gallery, Gruppo, HistoryEntry } from './types'
+import type { CardEntry, Categoria, Cliente, Dati, Evento, Gallery, Gruppo, HistoryEntry } from './types'
 
 /** The phone-side cart of the shop window. */
 export const CARRELLO_DEFAULT = {
@@ -43,6 +43,8 @@ const initial = () => ({
   LINGUA: {} as Record<string, string>,
   LINGUE: {} as Record<string, Record<string, string>>,
   CARRELLO: structuredClone(CARRELLO_DEFAULT),
+  /** The events that the home screen has shown last. */
+  EVENTI: null as Evento[] | null,
   TOTEM_CONFIG: {} as {
     customer?: { token?: string } | null
     settings?: Record<string, unknown>

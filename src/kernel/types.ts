@@ -211,6 +211,25 @@ export type Gallery = {
   immagini: { src: string; width: number; height: number }[]
 }
 
+/** An event of the shop. Numbers may come as texts. */
+export type Evento = {
+  id: string | number
+  /** Markup, like the two texts that follow. */
+  titolo: string
+  sottotitolo: string
+  descrizione: string
+  foto: string
+  /** Another picture for the event's own page. */
+  foto2: string
+  /** DD/MM/YYYY */
+  data: string
+  prenotabile: string | number
+  coupon_id: string | number
+  coupon_pulsante: string
+  /** 1 when the home screen shows it. */
+  invetrina: string | number
+}
+
 /** What a request gives back; the status is 0 when no answer came. */
 export type RequestRecord = {
   status: number

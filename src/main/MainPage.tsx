@@ -142,7 +142,7 @@ export const MainPage = defineComponent(() => {
     const scroller = document.getElementById('page-scroller')
     if (!scroller) return
     // Whatever changes the header leaves the page, and the views over it, more or less room.
-    new ResizeObserver(adjust_scroller).observe(scroller)
+    new ResizeObserver(adjust_scroller).observe(scroller, { box: 'border-box' })
     watch(isPageCovered, isCovered => keepPlace(scroller, isCovered))
   })
   return () => (

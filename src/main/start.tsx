@@ -105,7 +105,8 @@ const preferredLanguage = () =>
 function readMainQuery() {
   const source = window.shell?.mainAction || location.href
   state.MAIN_REQUEST = qstring2array(source.split(/&?lumenpass:\/\//, 1)[0].split('#', 1)[0])
-  const { numerocarta, ...others } = state.MAIN_REQUEST
+  // Who signs in or out starts anew with the rest: her own card must not meet that of the address.
+  const { numerocarta, login, ...others } = state.MAIN_REQUEST
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'
@@ -179,9 +180,9 @@ async function startAsShop(): Promise<boolean> {
     void logAperturaApp()
     setTimeout(reminder_rate_app_check, RATE_MS)
   }
-  const opening = login_locale()
+  await login_locale()
+  // The home comes first: what it shows is on its way already.
   if (host()) void dati_offline()
-  await opening
   if (haveToShowGuide()) void carica_guida_introduttiva()
   if (host()) {
     setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)

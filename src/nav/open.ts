@@ -1,4 +1,5 @@
 import type { Azione } from '../kernel/actions'
+import type { HistoryEntry } from '../kernel/types'
 import { pageModule } from './load'
 import { apri } from './pages'
 import type { Direction } from './transition'
@@ -12,9 +13,17 @@ export function addressAction(address = '', title?: string): Azione | undefined 
 
 /** Pages that several features open, by the records of the server that name them. */
 
-export const carica_eventi_dettaglio = (id: string | number, vetrina = '', titolo = '', slide?: Direction) =>
-  apri(`eventi_dettaglio.html?evento=${encodeURIComponent(id)}&vetrina=${vetrina}`, titolo, {
+/** A position among the events of the home screen, or "id:" and the id of one that comes from the server. */
+export const carica_eventi_dettaglio = (
+  evento: string | number,
+  vetrina = '',
+  titolo = '',
+  slide?: Direction,
+  replaces?: HistoryEntry,
+) =>
+  apri(`eventi_dettaglio.html?evento=${encodeURIComponent(evento)}&vetrina=${vetrina}`, titolo, {
     transition_direction: slide,
+    replaces,
   })
 
 /** The id of an article, or with "id:" before it that of its record. */

@@ -12,7 +12,7 @@ const PAGE_MS = 2_000
 const SHARE_LINK_MS = 500
 
 /** What a link may ask for; whatever else it says, nothing happens. */
-export type Link = Extract<Azione, { do: 'page' | 'signIn' }> | { do: 'testDevice'; pid: string }
+type Link = Extract<Azione, { do: 'page' | 'signIn' }> | { do: 'testDevice'; pid: string }
 
 /** Anybody can write a link: one that names no page of the app opens none, not even the one that stands in for it. */
 const page = (url = '', title?: string): Link | undefined => (pageModule(url) ? { do: 'page', url, title } : undefined)

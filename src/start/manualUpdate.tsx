@@ -32,7 +32,7 @@ export async function check_data_ultimo_aggiornamento() {
   )
     .then(({ responseJSON }) => Object(responseJSON))
     .catch(() => ({}))
-  if (answer.message !== 'ok') {
+  if (answer.message !== 'ok' || !answer.data) {
     setTimeout(check_data_ultimo_aggiornamento, RETRY_MS)
     return
   }

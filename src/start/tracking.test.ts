@@ -94,15 +94,20 @@ test('every step goes to the pixel, to the server of the pixel, and to the analy
 })
 
 test.each([
-  ['the shop has no pixel', { id_app_facebook: '77' }, {}, ''],
-  ['the customer has refused before', SETTINGS, { advertising: advertising(true) }, ''],
-  ['the customer refuses now', SETTINGS, { advertising: advertising(true, 'refused'), analytics }, ''],
-  ['the address holds a card and its PIN', SETTINGS, {}, '/?numerocarta=27%7C4821'],
-])('nothing is sent when %s', async (_, settings, members, address) => {
-  const { service, isOn } = await start(settings, members, address)
+  ['the shop has no pixel', { id_app_facebook: '77' }, {}],
+  ['the customer has refused before', SETTINGS, { advertising: advertising(true) }],
+  ['the customer refuses now', SETTINGS, { advertising: advertising(true, 'refused'), analytics }],
+])('nothing is sent when %s', async (_, settings, members) => {
+  const { service, isOn } = await start(settings, members)
   service.addToCart({ content_name: 'Margherita', value: 7 })
   service.completeRegistration()
   expect([isOn, scripts, server.requests, logged]).toEqual([false, [], [], []])
+})
+
+test('a card and its PIN in the address reach nobody', async () => {
+  await start(SETTINGS, {}, '/index.html?numerocarta=27%7C4821')
+  await vi.waitFor(() => expect(server.requests).toHaveLength(1))
+  expect([scripts, JSON.stringify(server.requests).includes('4821')]).toEqual([[], false])
 })
 
 test('who agrees is tracked; without a token only by the pixel, and registrations only with analytics', async () => {

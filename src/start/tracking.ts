@@ -52,7 +52,9 @@ function installPixel(): Pixel {
   }) as Pixel
   Object.assign(pixel, { push: pixel, loaded: true, version: '2.0', queue: [] })
   window.fbq = window._fbq = pixel
-  document.head.append(Object.assign(document.createElement('script'), { async: true, src: env.PIXEL_URL }))
+  // The script reads the address of the page, where a signed-in customer's card and PIN stand: the app reports alone.
+  if (!state.MAIN_REQUEST.numerocarta)
+    document.head.append(Object.assign(document.createElement('script'), { async: true, src: env.PIXEL_URL }))
   return pixel
 }
 
@@ -140,8 +142,7 @@ export const FacebookEventsService = {
 export async function setupFacebookPixel(): Promise<boolean> {
   const appId = option('id_app_facebook')
   const pixelId = option('facebookPixelId')
-  // The pixel's own script reads the address of the page, where a card link leaves the card's PIN.
-  if (!appId || !pixelId || state.MAIN_REQUEST.numerocarta || !(await isPermitted())) return false
+  if (!appId || !pixelId || !(await isPermitted())) return false
   FacebookEventsService.initialize(appId, pixelId)
   return true
 }

@@ -1,7 +1,7 @@
-import { nextTick, ref, Transition, type VNodeChild } from 'vue'
+import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, type VNodeChild } from 'vue'
 import { l } from '../kernel/texts'
-import { focusPage } from '../nav/page'
 import { scrollerOf, scrollInTime } from '../nav/scroll'
+import { type SearchOptions, setupSearch } from './listSearch'
 import { drawElement, type TabElement, TabTitles } from './titles'
 
 export type AnchorElement = TabElement & {
@@ -9,12 +9,8 @@ export type AnchorElement = TabElement & {
   id?: string | number
 }
 
-type Options = {
+type Options = SearchOptions & {
   skipSearch?: boolean
-  /** The search is reported by Enter alone. */
-  submitOnlyOnEnter?: boolean
-  /** Gets what is searched for; nothing when the search has been closed. */
-  searchCallback?(text: string): void
   /** Whether the search has left nothing to show. */
   noResults?(): boolean
   /** Runs when another section has become the active one. */
@@ -23,9 +19,6 @@ type Options = {
 
 const SCROLL_MS = 300
 const SPY_MS = 200
-const SEARCH_MS = 500
-/** For the search to close, and the keyboard with it. */
-const CLOSING_MS = 800
 
 let TAB_IDS = 0
 
@@ -36,39 +29,19 @@ let TAB_IDS = 0
 export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}) {
   const tabId = ++TAB_IDS
   const activeTab = ref(0)
-  const isSearching = ref(false)
-  const searched = ref('')
+  const { search, onModalOpen, isBarShown, forget, SearchBar, SearchButton } = setupSearch(options)
 
-  let list: HTMLElement | undefined
+  const list = ref<HTMLElement>()
   let scroller: Element | undefined
   let moves = 0
   let blockTabFocusAnimation = false
   /** Where a tap, or the start, has put the list: until it moves on, the chosen title stays, however short its section. */
   let putAt = ''
-  let spyTimer: ReturnType<typeof setTimeout> | undefined
-  let searchTimer: ReturnType<typeof setTimeout> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
 
   const idOf = (index: number) => `category-container${elements[index]?.id ?? `${tabId}-${index}`}`
-  const sectionOf = (index: number) => list?.querySelector(`#${CSS.escape(idOf(index))}`)
+  const sectionOf = (index: number) => list.value?.querySelector(`#${CSS.escape(idOf(index))}`)
   const position = () => `${scroller?.scrollTop} ${scroller?.scrollHeight}`
-
-  const observer = new ResizeObserver(spySoon)
-
-  /** Vue calls it after every drawing, and with null when the list goes. */
-  function attach(element: unknown) {
-    if (element === (list ?? null)) return
-    scroller?.removeEventListener('scroll', spySoon)
-    observer.disconnect()
-    clearTimeout(spyTimer)
-    clearTimeout(searchTimer)
-    spyTimer = undefined
-    list = (element as HTMLElement | null) ?? undefined
-    scroller = list && scrollerOf(list)
-    if (!list || !scroller) return
-    scroller.addEventListener('scroll', spySoon, { passive: true })
-    observer.observe(list)
-    putAt = position()
-  }
 
   function focusTab(index: number) {
     if (elements.length < 2) return
@@ -77,8 +50,8 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
   }
 
   async function tabLoadPage(index = 0) {
-    const section = sectionOf(index)
     focusTab(index)
+    const section = sectionOf(index)
     if (!section || !scroller) return
     const move = ++moves
     blockTabFocusAnimation = true
@@ -89,17 +62,10 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
     putAt = position()
   }
 
-  function spySoon() {
-    spyTimer ??= setTimeout(() => {
-      spyTimer = undefined
-      handleScrollEnded()
-    }, SPY_MS)
-  }
-
   /** The section that fills most of the view becomes the active one; of equal ones, the first. */
   function handleScrollEnded() {
     // Under a view, the list may be moved by others than its reader.
-    if (!scroller || blockTabFocusAnimation || position() === putAt || list?.closest('[inert]')) return
+    if (!scroller || blockTabFocusAnimation || position() === putAt || list.value?.closest('[inert]')) return
     putAt = ''
     const view = scroller.getBoundingClientRect()
     let winner = 0
@@ -112,80 +78,30 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
     if (winner !== activeTab.value) focusTab(winner)
   }
 
-  const report = (text: string) => options.searchCallback?.(text)
+  function spySoon() {
+    timer ??= setTimeout(() => {
+      timer = undefined
+      handleScrollEnded()
+    }, SPY_MS)
+  }
+  /** A search moves the sections without any scrolling. */
+  const observer = new ResizeObserver(spySoon)
 
-  function reportSoon() {
-    clearTimeout(searchTimer)
-    const text = searched.value
-    searchTimer = setTimeout(() => report(text), SEARCH_MS)
+  function attach() {
+    if (!list.value) return
+    scroller = scrollerOf(list.value)
+    scroller?.addEventListener('scroll', spySoon, { passive: true })
+    observer.observe(list.value)
+    putAt = position()
+    focusTab(activeTab.value)
   }
 
-  const field = () => document.querySelector<HTMLInputElement>('#anchorsTabsSearchInput')
-
-  /** Opens the search, or closes it and shows everything again. */
-  async function search() {
-    isSearching.value = !isSearching.value
-    if (isSearching.value) {
-      await nextTick()
-      field()?.focus({ preventScroll: true })
-      return
-    }
-    clearTimeout(searchTimer)
-    field()?.blur()
-    focusPage()
-    searched.value = ''
-    report('')
+  function detach() {
+    scroller?.removeEventListener('scroll', spySoon)
+    observer.disconnect()
+    clearTimeout(timer)
+    forget()
   }
-
-  /** To be awaited before a view opens over the list that must not find it searched. */
-  async function onModalOpen() {
-    if (!isSearching.value) return
-    void search()
-    await new Promise(resolve => setTimeout(resolve, CLOSING_MS))
-  }
-
-  function onInput(event: Event) {
-    searched.value = (event.target as HTMLInputElement).value
-    if (!options.submitOnlyOnEnter) reportSoon()
-  }
-
-  function onKeydown(event: KeyboardEvent) {
-    if (event.key === 'Escape') void search()
-    if (event.key !== 'Enter' || event.isComposing) return
-    event.preventDefault()
-    if (options.submitOnlyOnEnter) reportSoon()
-  }
-
-  const SearchBar = () => (
-    <div class="anchorTabsSearch titoli">
-      <input
-        id="anchorsTabsSearchInput"
-        type="search"
-        autocomplete="off"
-        enterkeyhint="search"
-        placeholder={l.search_placeholder}
-        aria-label={l.search_placeholder}
-        value={searched.value}
-        onInput={onInput}
-        onKeydown={onKeydown}
-      />
-    </div>
-  )
-
-  const SearchButton = () => (
-    <div class="fab-place">
-      <button
-        type="button"
-        class="fab-button selected colore_testo3"
-        aria-label={isSearching.value ? l.chiudi : l.search_placeholder}
-        onClick={search}
-      >
-        <Transition name="swap" mode="out-in">
-          {() => <i key={String(isSearching.value)} class={`fa fa-${isSearching.value ? 'times' : 'search'}`} />}
-        </Transition>
-      </button>
-    </div>
-  )
 
   const NoResults = () => (
     <p id="noContentText" class="titoli" role="status" hidden={!options.noResults?.()}>
@@ -193,19 +109,37 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
     </p>
   )
 
+  const List = defineComponent({
+    props: { draw: { type: Function as PropType<() => VNodeChild>, default: undefined } },
+    setup(props) {
+      onMounted(attach)
+      onBeforeUnmount(detach)
+      return () => (
+        <div ref={list} class="anchorTabs">
+          {props.draw
+            ? props.draw()
+            : elements.map((element, index) => (
+                <section key={index} id={idOf(index)}>
+                  {drawElement(element)}
+                </section>
+              ))}
+          <NoResults />
+          {!options.skipSearch && <SearchButton />}
+        </div>
+      )
+    },
+  })
+
   return {
     get activeTab() {
       return activeTab.value
-    },
-    get isSearching() {
-      return isSearching.value
     },
     tabLoadPage,
     search,
     onModalOpen,
 
     header: () =>
-      (elements.length > 1 || isSearching.value) && (
+      (elements.length > 1 || isBarShown.value) && (
         <>
           {elements.length > 1 && (
             <TabTitles
@@ -218,24 +152,12 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
               scrollMs={SPY_MS}
             />
           )}
-          <Transition name="fade">{() => isSearching.value && <SearchBar />}</Transition>
+          <SearchBar />
         </>
       ),
 
     /** `draw` is for a screen that draws the sections itself. */
-    content: (draw?: () => VNodeChild) => (
-      <div ref={attach} class="anchorTabs">
-        {draw
-          ? draw()
-          : elements.map((element, index) => (
-              <section key={index} id={idOf(index)}>
-                {drawElement(element)}
-              </section>
-            ))}
-        <NoResults />
-        {!options.skipSearch && <SearchButton />}
-      </div>
-    ),
+    content: (draw?: () => VNodeChild) => <List draw={draw} />,
   }
 }
 

@@ -133,7 +133,7 @@ export const Carousel = defineComponent({
           {Array.from({ length: props.count }, (_, index) => (
             <div key={index} class="carousel-panel" inert={index !== shown.value}>
               <div class="carousel-sheet">
-                {(!props.lazy || seen.has(index)) && <Panel draw={props.panel} index={index} />}
+                {!props.lazy || seen.has(index) ? <Panel draw={props.panel} index={index} /> : null}
               </div>
             </div>
           ))}

@@ -110,6 +110,6 @@ export const StreetMap = defineComponent({
     watch(() => props.markers, showMarkers)
     onBeforeUnmount(() => map?.stop())
 
-    return () => <div ref={box} class="street-map" aria-label={l.mappa} />
+    return () => <div ref={box} class="street-map" role="region" aria-label={l.mappa} />
   },
 })

@@ -30,10 +30,10 @@ const byOffset: Paging = {
   keepsRows: false,
 }
 
-/** For services that answer a token for the next page, and "no" with the last one. Some want none for the first page. */
-export const byToken = (items: string, first: Start = '1'): Paging => ({
+/** For services that answer a token for the next page, and "no" with the last one. Some want none (null) for the first. */
+export const byToken = (items: string, first: string | null = '1'): Paging => ({
   key: 'paginazione',
-  first,
+  first: first ?? undefined,
   items,
   next: ({ paginazione }) => (paginazione === 'no' || paginazione === '' ? undefined : (paginazione ?? undefined)),
   keepsRows: true,
@@ -163,7 +163,7 @@ const ShownRows = defineComponent(
       if (isSeen && Date.now() - list.failedAt > PAUSE_MS) void list.load()
     }
 
-    function goBack() {
+    function returnToPlace() {
       const group = groups()[place.group]
       if (!group) return
       const distance = topOf(group) - topOf(scroller) + place.above
@@ -175,12 +175,13 @@ const ShownRows = defineComponent(
 
     function remember() {
       const top = topOf(scroller)
-      place.heights = groups().map(group => group.offsetHeight)
+      const boxes = groups().map(group => group.getBoundingClientRect())
+      place.heights = boxes.map(({ height }) => height)
       place.group = Math.max(
         0,
-        groups().findIndex(group => group.getBoundingClientRect().bottom > top),
+        boxes.findIndex(({ bottom }) => bottom > top),
       )
-      place.above = top - topOf(groups()[place.group] ?? scroller)
+      place.above = top - (boxes[place.group]?.top ?? top)
     }
 
     function onFocusin({ target }: FocusEvent) {
@@ -193,9 +194,11 @@ const ShownRows = defineComponent(
     onMounted(() => {
       if (!box.value) return
       scroller = scrollerOf(box.value)
-      goBack()
+      returnToPlace()
       scroller.addEventListener('scroll', check, { passive: true })
       observer.observe(scroller)
+      // A group has its true height only when the browser has begun to draw it.
+      observer.observe(box.value)
       if (!list.items.length) void list.load()
     })
     onBeforeUnmount(() => {

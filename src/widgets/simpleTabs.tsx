@@ -51,7 +51,7 @@ export const SimpleTabs = defineComponent({
  * `tab_c`, tied together by their attribute `tab`. Shows one of them, and lets taps on the titles do so from then on.
  */
 export function tabInit(start?: number | string, root: ParentNode = document) {
-  const chosen = String(start || 1)
+  const chosen = String(Number(start) || 1)
   for (const title of root.querySelectorAll<HTMLElement>('.tab_h[tab], .tab_b[tab]')) {
     const tab = title.getAttribute('tab') ?? ''
     title.classList.toggle('label_on', tab === chosen)

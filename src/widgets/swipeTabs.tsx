@@ -12,10 +12,10 @@ type Options = {
  * `briciola_extension` and `content()` in its content. One that keeps its tabs for the next visit gives them their new
  * elements with `init`, and finds them where they were.
  */
-export function setupTabs(elements: TabElement[], options: Options = {}) {
+export function setupTabs(elements: TabElement[] = [], options: Options = {}) {
   const tabs = shallowRef<TabElement[]>([])
   const activeTab = ref(0)
-  let { afterMoveCallback } = options
+  let afterMoveCallback: Options['afterMoveCallback']
 
   function init(elements: TabElement[], options: Options = {}) {
     tabs.value = elements

@@ -1,5 +1,6 @@
 import {
   type AnchorTabs,
+  capitalize,
   ModalView,
   NavigationService,
   number_format,
@@ -110,7 +111,7 @@ class WineView extends ModalView<{ wine: Wine; section: string }> {
     return (
       <ul>
         {this.params.wine.pairing.map(dish => (
-          <li>{dish}</li>
+          <li>{capitalize(dish)}</li>
         ))}
       </ul>
     )

@@ -1,6 +1,7 @@
 import {
   apri_ext,
   backup_path,
+  carica_guida_introduttiva,
   env,
   host,
   ialert,
@@ -53,6 +54,7 @@ const COMMANDS = new Map<string | undefined, () => unknown>([
   ['aggiorna', aggiorna_app],
   ['slog', () => run({ do: 'logout' })],
   ['logout', () => run({ do: 'logout' })],
+  ['guida', carica_guida_introduttiva],
 ])
 
 const TEST_BUTTONS: [label: string, work: () => unknown][] = [

@@ -1,0 +1,105 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { env } from '../kernel/env'
+import { testServer, testStorage } from '../kernel/testHost'
+import { byToken, PagedList } from './pagedList'
+
+type Item = { id: number }
+
+let answers: (string | [number, string])[]
+let server: Awaited<ReturnType<typeof testServer>>
+beforeAll(async () => {
+  vi.stubGlobal('localStorage', testStorage())
+  server = await testServer(() => answers.shift() ?? [500, 'no answer left'])
+  env.WEBSERVICE_ROOT = server.root
+})
+afterAll(() => server.close())
+beforeEach(() => {
+  server.requests.length = 0
+})
+
+const asked = (key: string) => server.requests.map(({ body }) => new URLSearchParams(body).get(key))
+const ids = (list: PagedList<Item>) => list.items.map(item => item.id)
+const page = (...ids: number[]) => ids.map(id => ({ id }))
+
+/** The answers of a service, and the places that the list asks for. */
+const OFFSETS: [unknown[], string[]][] = [
+  [
+    [
+      { list: [{ id: 1 }, null, { id: 2 }, 0, false, ''], next: 2 },
+      { list: page(3), next: '40' },
+      { list: page(4), next: 0 },
+    ],
+    ['0', '2', '40'],
+  ],
+  [[{ list: page(1, 2, 3, 4), next: '0' }], ['0']],
+  [[{ list: page(1, 2, 3, 4), next: null }], ['0']],
+  [[{ list: page(1, 2, 3, 4) }], ['0']],
+]
+
+test.each(OFFSETS)('by offset: %j', async (given, places) => {
+  answers = given.map(answer => JSON.stringify(answer))
+  const list = new PagedList<Item>('partite.php?stato=prenotate')
+  for (let call = 0; call < 4; call++) await list.load()
+  expect([ids(list), asked('offset'), list.isComplete]).toEqual([[1, 2, 3, 4], places, true])
+  expect(server.requests[0].body).toMatch(/^stato=prenotate&offset=0&/)
+})
+
+test.each([
+  ['1', '1'],
+  ['', ''],
+  [null, null],
+])('by token, beginning with %j', async (first, sent) => {
+  const given = [
+    { coupon: page(1), paginazione: 'a&b=/+ 1' },
+    { coupon: null, paginazione: 7 },
+    { coupon: page(2), paginazione: 'no' },
+  ]
+  answers = given.map(answer => JSON.stringify(answer))
+  const list = new PagedList<Item>('coupon_new.php', { paging: byToken('coupon', first) })
+  for (let call = 0; call < 4; call++) await list.load()
+  expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], [sent, 'a&b=/+ 1', '7'], true])
+})
+
+test('one request at a time, and after a failure the same page again', async () => {
+  const list = new PagedList<Item>('a.php')
+  answers = [
+    JSON.stringify({ list: page(1), next: 1 }),
+    [500, ''],
+    '<h1>Manutenzione</h1>',
+    JSON.stringify({ list: page(2) }),
+  ]
+  await Promise.all([list.load(), list.load()])
+  expect(server.requests).toHaveLength(1)
+  for (const status of ['failed', 'failed', 'ready']) {
+    await list.load()
+    expect(list.status).toBe(status)
+  }
+  expect([ids(list), asked('offset')]).toEqual([
+    [1, 2],
+    ['0', '1', '1', '1'],
+  ])
+})
+
+test('a new search cancels the one before, whose rows stay until the new ones come', async () => {
+  const list = new PagedList<Item>('a.php', { fields: { cerca: 'a' } })
+  answers = [page(1), page(2), page(3)].map(list => JSON.stringify({ list, next: 1 }))
+  await list.load()
+  const searches = ['ab', 'abc'].map(cerca => list.restart({ cerca }))
+  expect(ids(list)).toEqual([1])
+  await Promise.all(searches)
+  expect(ids(list)).toHaveLength(1)
+  expect([asked('cerca').at(-1), asked('offset').at(-1)]).toEqual(['abc', '0'])
+  answers = [JSON.stringify({ list: page(4) })]
+  await list.load()
+  expect([asked('cerca').at(-1), asked('offset').at(-1), ids(list).at(-1)]).toEqual(['abc', '1', 4])
+})
+
+test('an answer that is refused ends the list', async () => {
+  const list = new PagedList<Item, { message: string }>('a.php', { accepts: ({ message }) => message === 'ok' })
+  answers = [
+    JSON.stringify({ message: 'ok', list: page(1), next: 1 }),
+    JSON.stringify({ message: 'no', list: page(2), next: 2 }),
+  ]
+  for (let call = 0; call < 3; call++) await list.load()
+  expect([ids(list), server.requests.length, list.answer]).toEqual([[1], 2, expect.objectContaining({ message: 'ok' })])
+})

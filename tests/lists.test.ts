@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { legacy } from '../backend/registry'
+import { back, inApp, KINDS, pageSource, settled, test } from './app'
+
+const rows = (page: Page) => page.locator('.guest').count()
+
+async function openGuestBook(page: Page) {
+  await inApp(page, ({ apri_remoto }) => apri_remoto('ospiti.html', 'Ospiti'))
+  await page.locator('.guest').first().waitFor()
+  await settled(page)
+}
+
+/** Scrolls as a hand does, until so many rows have come. */
+async function scrollTo(page: Page, count: number) {
+  await page.mouse.move(200, 500)
+  while ((await rows(page)) < count) {
+    await page.mouse.wheel(0, 900)
+    await page.waitForTimeout(30)
+  }
+}
+
+/** The row in the middle of the screen, and where it stands. */
+const inTheMiddle = (page: Page) =>
+  page.evaluate(() => {
+    const row = document.elementFromPoint(200, 450)?.closest('.guest')
+    return { text: row?.textContent, top: row?.getBoundingClientRect().top ?? 0 }
+  })
+
+test.for(KINDS)(
+  'back to a list in the %s: the same rows at the same place, and on from there',
+  async (kind, { open, backend }) => {
+    const page = await open(kind)
+    await openGuestBook(page)
+    expect(backend.called('ospiti.php')).toHaveLength(1)
+    await scrollTo(page, 160)
+    await page.mouse.wheel(0, -700)
+    await settled(page)
+    const before = await inTheMiddle(page)
+    const calls = backend.called('ospiti.php').length
+    for (const open of [
+      () => page.mouse.dblclick(200, 450),
+      // The row that was opened has the focus again.
+      () => page.keyboard.press('Enter'),
+    ]) {
+      await open()
+      await page.locator('.guest-page').waitFor()
+      expect(before.text).toContain(await page.locator('.guest-page blockquote').textContent())
+      await back(page)
+      const moved = async () => {
+        const { text, top } = await inTheMiddle(page)
+        return text === before.text ? Math.abs(top - before.top) : undefined
+      }
+      await expect.poll(moved, { timeout: 10_000 }).toBeLessThan(1)
+      await settled(page)
+    }
+    expect(backend.called('ospiti.php')).toHaveLength(calls)
+    await scrollTo(page, 200)
+    const offsets = backend.called('ospiti.php').map(call => new Map(call.fields).get('offset'))
+    expect(offsets).toEqual(['0', '961', '921', '881', '841'])
+  },
+)
+
+test('a list whose server fails says so, and goes on where it stood', async ({ open, backend }) => {
+  const page = await open('app')
+  let undo = backend.fault('ospiti.php', { gone: true })
+  await inApp(page, ({ apri_remoto }) => apri_remoto('ospiti.html', 'Ospiti'))
+  const retry = page.locator('.result-icon')
+  await retry.waitFor()
+  undo()
+  await retry.click()
+  await scrollTo(page, 80)
+  undo = backend.fault('ospiti.php', { status: 500 })
+  await page.locator('#page-scroller').evaluate(scroller => scroller.scrollTo(0, scroller.scrollHeight))
+  await retry.waitFor()
+  undo()
+  await retry.click()
+  await expect.poll(() => rows(page), { timeout: 20_000 }).toBe(120)
+  expect(await page.locator('#page-scroller').evaluate(scroller => scroller.scrollTop)).toBeGreaterThan(5_000)
+})
+
+/** Three rows a page, from a service that hands out tokens. */
+const COUPONS = pageSource(
+  'Coupons',
+  `drawn = []
+  coupons = new app.PagedList('coupon_few.php', { paging: app.byToken('coupon') })
+  row(coupon) { document.title += coupon.id + ' '; return h('p', { class: 'coupon', onClick: () => coupon.name += '!' }, coupon.name) }`,
+).replace(/content\(\).*/, 'content() { return h(app.PagedRows, { list: this.coupons, row: this.row }) }')
+
+test('rows that do not fill the screen ask for more; one that changes is drawn alone; a failed page takes none away', async ({
+  open,
+  backend,
+  addPage,
+}) => {
+  legacy('coupon_few.php', ({ paginazione }) => {
+    const first = Number(paginazione)
+    const coupon = [0, 1, 2].map(i => ({ id: first + i, name: `Coupon <b>${first + i}` }))
+    return { coupon, paginazione: first > 200 ? 'no' : first + 3 }
+  })
+  const page = await open('web')
+  await addPage('few', COUPONS)
+  await page.evaluate(() => {
+    document.title = ''
+  })
+  await inApp(page, ({ apri }) => apri('few.html', 'Coupon'))
+  const coupons = page.locator('.coupon')
+  const fills = () =>
+    page.locator('.paged-end').evaluate(end => end.getBoundingClientRect().top > document.documentElement.clientHeight)
+  await expect.poll(fills, { timeout: 20_000 }).toBe(true)
+  const count = await coupons.count()
+  expect(backend.called('coupon_few.php')).toHaveLength(count / 3)
+
+  const drawn = await page.title()
+  await coupons.nth(1).click()
+  await page.getByText('Coupon <b>2!').waitFor()
+  expect(await page.title()).toBe(`${drawn}2`)
+
+  const undo = backend.fault('coupon_few.php', { status: 500 })
+  const scroller = page.locator('#page-scroller')
+  await scroller.evaluate(element => element.scrollTo(0, element.scrollHeight))
+  const retry = page.locator('.paged-end button')
+  await retry.waitFor()
+  expect(await coupons.count()).toBe(count)
+  undo()
+  await retry.click()
+  await expect.poll(() => coupons.count(), { timeout: 20_000 }).toBeGreaterThan(count)
+})
