@@ -25,6 +25,7 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     if (kind === 'app') await press(page)
     else await page.keyboard.press('Escape')
     await page.locator('#carrello').waitFor({ state: 'detached' })
+    expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Ricotta')
 
     const titles = []
     for (let views = 3; views; views--) {
