@@ -32,7 +32,7 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
       titles.push(await title(page))
       await back(page)
     }
-    expect(titles).toEqual(['Tortelloni di ricotta bur…', 'Primi', 'IL MENÙ'])
+    expect(titles).toEqual(['Tortelloni di ricotta bur…', 'Primi', 'Il menù'])
     await home(page)
     await settled(page)
     expect(await page.locator('.modal-view').count()).toBe(0)
