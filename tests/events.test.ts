@@ -70,7 +70,15 @@ test('a list that fails can be asked for again; an event that does not exist say
 test('an event of the home screen opens by its place there', async ({ open, backend }) => {
   const page = await open('web')
   const events = [1, 0, 1, 1].map((invetrina, i) => ({
-    ...{ id: i, titolo: `Event ${i}`, sottotitolo: '', descrizione: '', data: '05/01/2027', prenotabile: i % 2 ? 0 : 1, invetrina },
+    ...{
+      id: i,
+      titolo: `Event ${i}`,
+      sottotitolo: '',
+      descrizione: '',
+      data: '05/01/2027',
+      prenotabile: i % 2 ? 0 : 1,
+      invetrina,
+    },
     ...{ foto: `${backend.url}/shop/icon.svg`, foto2: i === 3 ? '' : `${backend.url}/shop/logo.svg` },
     ...{ coupon_id: i === 3 ? '0' : '7', coupon_pulsante: 'Coupon &amp; co' },
   }))
