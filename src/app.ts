@@ -1,33 +1,13 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
-export {
-  cardAppartieneACommerciante,
-  cardLink,
-  estraiCodiceCardDaQrcode,
-  isCardLink,
-  login_card_barcode,
-  openActivation,
-  resolveCardLink,
-} from './account/card'
-export { handleGoogleLogin, type SocialAnswer, socialSignIn } from './account/google'
-export { set_img_thumb } from './account/photo'
+export * from './account/card'
+export * from './account/google'
+export * from './account/photo'
 export * from './account/record'
-export { SALVA_CARD, SALVA_DATI, updateLocalLoginData, updateLocalLoginDataFromRemote } from './account/record'
-export { dati_cliente, dati_cliente_online, updateCustomerDataIfPossible } from './account/refresh'
+export * from './account/refresh'
 export * from './account/signIn'
-export {
-  controllo_login,
-  handleExpiredConsent,
-  login,
-  login_card,
-  login_differita,
-  login_fun,
-  login_fun_card,
-  login_manuale,
-  type SignInFields,
-} from './account/signIn'
-export { logout } from './account/signOut'
-export { CustomerSummary } from './account/summary'
+export * from './account/signOut'
+export * from './account/summary'
 export * from './content/flyer'
 export * from './content/gallery'
 export { carica_guida_introduttiva } from './content/guide'

@@ -21,17 +21,6 @@ describe.for(KINDS)('events in the %s', kind => {
       tipo: 'dettaglio',
       evento: '2',
     })
-    // The text ends above the buttons.
-    const scroller = await page.locator('#page-scroller').boundingBox()
-    const bar = await page.locator('.event-bar').boundingBox()
-    expect((scroller?.y ?? 0) + (scroller?.height ?? 0)).toBeCloseTo(bar?.y ?? 0, 0)
-
-    await page.getByRole('button', { name: 'Prenota' }).click()
-    expect(await inApp(page, ({ state }) => state.ultima_area)).toMatch(
-      /^prenotazioni\.html\?evento=2&data=\d\d\/\d\d\/\d{4}$/,
-    )
-    await back(page)
-    await heading(page, 'Una sera, sei calici')
     await back(page)
     await expect.poll(() => page.getByRole('tab', { selected: true }).textContent()).toBe('Prossimi')
     await page.getByRole('button', { name: 'Mani in pasta' }).waitFor()
@@ -81,7 +70,15 @@ test('a list that fails can be asked for again; an event that does not exist say
 test('an event of the home screen opens by its place there', async ({ open, backend }) => {
   const page = await open('web')
   const events = [1, 0, 1, 1].map((invetrina, i) => ({
-    ...{ id: i, titolo: `Event ${i}`, sottotitolo: '', descrizione: '', data: '', prenotabile: 0, invetrina },
+    ...{
+      id: i,
+      titolo: `Event ${i}`,
+      sottotitolo: '',
+      descrizione: '',
+      data: '05/01/2027',
+      prenotabile: i % 2 ? 0 : 1,
+      invetrina,
+    },
     ...{ foto: `${backend.url}/shop/icon.svg`, foto2: i === 3 ? '' : `${backend.url}/shop/logo.svg` },
     ...{ coupon_id: i === 3 ? '0' : '7', coupon_pulsante: 'Coupon &amp; co' },
   }))
@@ -96,6 +93,12 @@ test('an event of the home screen opens by its place there', async ({ open, back
   expect(await page.locator('.event-bar').count()).toBe(0)
   expect(await shown('evento=2&vetrina=')).toBe('Event 2')
   await page.getByRole('button', { name: 'Coupon & co' }).waitFor()
+  // The text ends above the buttons.
+  const scroller = await page.locator('#page-scroller').boundingBox()
+  const bar = await page.locator('.event-bar').boundingBox()
+  expect((scroller?.y ?? 0) + (scroller?.height ?? 0)).toBeCloseTo(bar?.y ?? 0, 0)
+  await page.getByRole('button', { name: 'Prenota' }).click()
+  expect(await inApp(page, ({ state }) => state.ultima_area)).toBe('prenotazioni.html?evento=2&data=05/01/2027')
   expect(await shown('evento=3&vetrina=1')).toBe('')
   expect(backend.called('eventi_1.1.php')).toHaveLength(calls)
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, inApp, KINDS, settled, test } from './app'
+import { home, inApp, KINDS, settled, test, until } from './app'
 
 const openGallery = (page: Page) => inApp(page, ({ apri }) => apri('gallery.html?alias=serate', 'Le nostre serate'))
 const caption = (page: Page, text: string) => page.locator('#gallery_testo').getByText(text, { exact: true }).waitFor()
@@ -51,9 +51,8 @@ test('after one online start, the shop and its photos are there without a networ
     { url: 'x.html', img: `${backend.url}/shop/tile-serate.svg` },
   ])
   const page = await open('app')
-  const isKept = (name: string) => inApp(page, ({ isKept }, name) => isKept(name), name)
-  for (const last of ['downloads/texture.svg', 'gallery/serate/Buonanotte_Bologna.jpg'])
-    await expect.poll(() => isKept(last), { timeout: 20_000 }).toBe(true)
+  for (const last of ['downloads/texture.dlog', 'gallery/serate/Buonanotte_Bologna.dlog'])
+    await until(page, name => window.host?.files.exists(`.tarvello/cards/card_0/${name}`), last)
   // What the shop tells may depend on who is there.
   await inApp(page, ({ login }) => login({ email: 'giulia.ferri@example.com', password: 'margherita' }))
   await backend.waitFor('cms_check.php')

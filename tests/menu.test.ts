@@ -25,13 +25,14 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     if (kind === 'app') await press(page)
     else await page.keyboard.press('Escape')
     await page.locator('#carrello').waitFor({ state: 'detached' })
+    expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Ricotta')
 
     const titles = []
     for (let views = 3; views; views--) {
       titles.push(await title(page))
       await back(page)
     }
-    expect(titles).toEqual(['Tortelloni di ricotta bur…', 'Primi', 'IL MENÙ'])
+    expect(titles).toEqual(['Tortelloni di ricotta bur…', 'Primi', 'Il menù'])
     await home(page)
     await settled(page)
     expect(await page.locator('.modal-view').count()).toBe(0)

@@ -24,7 +24,7 @@ test.concurrent.for(KINDS)(
     expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('Salta')
     await page.keyboard.press('Enter')
     await guide(page).waitFor({ state: 'detached' })
-    await page.getByRole('button', { name: 'Ordina ora' }).click({ trial: true })
+    await page.getByRole('button', { name: 'Il menù' }).click({ trial: true })
     await restart(page)
     expect(await guide(page).count()).toBe(0)
   },

@@ -20,9 +20,6 @@ const PROGRAMME: Planned[] = [
     when: 'ore 20:00 · 32 € a persona',
     titolo: 'Una sera, sei calici',
     foto: 'event-calici',
-    prenotabile: 1,
-    coupon_id: 12,
-    coupon_pulsante: 'Calice in omaggio',
     invetrina: 1,
     descrizione: `<p>Tre colline, sei vini e chi li fa. Con Marta Gelsi assaggiamo due Pignoletto, un’Albana macerata e tre
       Sangiovese di età diverse, ognuno con il suo boccone.</p>
@@ -34,18 +31,16 @@ const PROGRAMME: Planned[] = [
     when: 'ore 16:00 · 5–10 anni · 12 €',
     titolo: 'Mani in pasta',
     foto: 'event-mani',
-    prenotabile: 1,
     descrizione: `<p>Un pomeriggio di farina fino ai gomiti. I bambini impastano, stendono e condiscono la loro pizza, poi la
       guardano gonfiarsi nel forno a legna e se la mangiano.</p>
       <p>Grembiule e cappello li mettiamo noi. I genitori possono restare: il caffè è pronto.</p>
-      <p>Diteci delle allergie quando prenotate.</p>`,
+      <p>Diteci delle allergie quando arrivate.</p>`,
   },
   {
     inDays: 16,
     when: 'dalle 19:00 · 18 € a persona',
     titolo: 'La lunga notte della pizza',
     foto: 'event-lunga',
-    prenotabile: 1,
     invetrina: 1,
     descrizione: `<p>Una tavola sola, lunga quanto la sala, e pizze di due metri che passano di mano in mano: margherita, zucca e
       salsiccia, patate e rosmarino, e quella segreta di Ivano.</p>
@@ -56,7 +51,6 @@ const PROGRAMME: Planned[] = [
     when: 'ore 21:00 · concerto e cena alla carta',
     titolo: 'Jazz e tagliatelle',
     foto: 'event-jazz',
-    prenotabile: 1,
     descrizione: `<p>Il trio di Elio Savenna suona tra i tavoli: contrabbasso, tromba e spazzole. In cucina solo tagliatelle,
       con cinque sughi e nessuna fretta.</p>`,
   },

@@ -8,7 +8,7 @@ export const ALLERGENS = [
   { id: 3, key: 'uova', icon: 'egg', content: 'Uova' },
   { id: 4, key: 'pesce', icon: 'fish', content: 'Pesce' },
   { id: 5, key: 'latte', icon: 'cow', content: 'Latte' },
-  { id: 6, key: 'frutta a guscio', icon: 'acorn', content: 'Frutta a guscio' },
+  { id: 6, key: 'frutta a guscio', icon: 'seedling', content: 'Frutta a guscio' },
   { id: 7, key: 'sedano', icon: 'leaf', content: 'Sedano' },
   { id: 8, key: 'molluschi', icon: 'water', content: 'Molluschi' },
   { id: 9, key: 'solfiti', icon: 'wine-bottle', content: 'Anidride solforosa e solfiti' },

@@ -167,6 +167,7 @@ test('a category comes from memory, from the device or from the server', async (
 })
 
 test('a sync that is asked for meanwhile takes over', async () => {
+  backend.cms.gallery = { serate: backend.cms.gallery.serate }
   const { webservice_load } = await start()
   const before = backend.calls.length
   await Promise.all([webservice_load(), webservice_load(), webservice_load()])

@@ -11,7 +11,7 @@ function amountOf(text: string) {
 }
 
 /** What an edit makes of an amount. A single digit comes in from the right, a whole amount takes the place of the old. */
-export function editAmount(amount: string, inputType: string, data: string | null): string {
+function editAmount(amount: string, inputType: string, data: string | null): string {
   if (amount.startsWith('.')) return ZERO
   if (inputType.startsWith('delete')) return amountOf(amount.slice(0, -1))
   if (!data || !/\d/.test(data)) return amount

@@ -1,6 +1,7 @@
 import type { PanzoomEventDetail, PanzoomObject } from '@panzoom/panzoom'
 import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, Transition, watch } from 'vue'
 import { host } from '../kernel/host'
+import { plainText } from '../kernel/markup'
 import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
 import { hideLayer, showLayer } from '../nav/layer'
@@ -181,10 +182,15 @@ const close = () => hideLayer('fade')
 
 /** Shows one picture, or several to swipe through, on the whole screen. */
 export function zoom_image(images: string | Picture | (string | Picture)[], descrizione = '') {
-  const list = Array.isArray(images) ? images : [images]
-  const pictures = list.map(image => ({ descrizione, ...(typeof image === 'string' ? { src: image } : image) }))
+  const list = [images].flat().map(image => (typeof image === 'string' ? { src: image } : image))
+  const pictures = list.map(picture => ({
+    src: picture.src,
+    descrizione: plainText(picture.descrizione ?? descrizione),
+  }))
+  if (!pictures.length) return Promise.resolve()
   try {
-    host()?.closeKeyboard()
+    // Anything else than a text field gets the focus back afterwards.
+    if (document.activeElement?.matches('input, textarea')) host()?.closeKeyboard()
   } catch (error) {
     console.warn(error)
   }

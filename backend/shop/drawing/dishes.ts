@@ -93,14 +93,18 @@ const ON_PLATE: Record<string, Draw> = {
     heap(random, COOKED.tortellini.count, COOKED.tortellini.radius, COOKED.tortellini.draw) +
     strew(random, 30, 108, r => disc(between(r, 1.5, 5.5), '#fff2b8', 'opacity=".65"')) +
     toppings(random, seen, 90, 0.6),
-  sformato: (random, seen, sauce) =>
-    puddle(random, 116, sauce) +
-    put(
-      slab([92, 64], '#f0c06c', [sauce, '#7d9448', '#f7dfa6', sauce, '#7d9448'], 8) +
-        baked(random, ['#fff0c9', '#e0963d', '#b0642a', sauce], 82, 0.66),
-      [0, -16],
-    ) +
-    toppings(random, seen, 40, 0.5),
+  sformato: (random, seen, sauce) => {
+    const sheet = seen.includes('melanzane') ? '#5b3348' : '#7d9448'
+    return (
+      puddle(random, 116, sauce) +
+      put(
+        slab([92, 64], '#f0c06c', [sauce, sheet, '#f7dfa6', sauce, sheet], 8) +
+          baked(random, ['#fff0c9', '#e0963d', '#b0642a', sauce], 82, 0.66),
+        [0, -16],
+      ) +
+      toppings(random, seen, 40, 0.5)
+    )
+  },
   caprese: (random, seen) =>
     ring(random, ['pomodoro fresco', 'bufala'], 14, 76, 1.3) +
     ring(random, ['bufala', 'pomodoro fresco'], 4, 20, 1.2) +
@@ -184,10 +188,12 @@ const ON_PLATE: Record<string, Draw> = {
       times(6, i => put(piece(random, name), [i * 33 - 82, y], between(random, -20, 20), 1.35))
     return near(seen.flatMap((name, i) => row(name, i * 46 - ((seen.length - 1) * 46) / 2)).join(''))
   },
+  /** Stewed so long that the pieces have taken its colour. */
   crema: (random, seen, sauce) =>
     puddle(random, 112, sauce) +
     toppings(random, seen, 92, 5, 1.1) +
-    strew(random, 44, 104, r => shape(blob(r, between(r, 7, 18), { uneven: 0.35 }), sauce, 'opacity=".62"')),
+    shape(blob(random, 108, { uneven: 0.08 }), sauce, 'opacity=".5"') +
+    strew(random, 30, 100, r => shape(blob(r, between(r, 4, 10), { uneven: 0.35 }), '#f7b267', 'opacity=".5"')),
   /** Much of the first ingredient, with some of the others. */
   monte: (random, [first, ...others]) =>
     heap(random, 52, 92, r => piece(r, first)) + toppings(random, others, 84, 0.8, 1.05),

@@ -54,7 +54,7 @@ export const onCircle = (radius: number, degrees: number): Point => [
 export function spread(random: Random, count: number, radius: number, kind = (_index: number): unknown => 0): Point[] {
   const chosen: Point[] = []
   const room = ([x, y]: Point) =>
-    Math.min(...chosen.map(([a, b], i) => Math.hypot(a - x, b - y) * (kind(i) === kind(chosen.length) ? 0.6 : 1)), 1e9)
+    Math.min(...chosen.map(([a, b], i) => Math.hypot(a - x, b - y) * (kind(i) === kind(chosen.length) ? 0.3 : 1)), 1e9)
   while (chosen.length < count) {
     const tries = times(24, () => onCircle(radius * Math.sqrt(random()), random() * 360))
     const rooms = tries.map(room)

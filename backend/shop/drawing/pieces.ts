@@ -266,7 +266,7 @@ export const PIECES: Record<string, { count: number; draw(random: Random): strin
   },
   salame: { count: 8, draw: random => slice(23, '#7a2a25', '#b9474a', specks(random, 16, 18, '#f7dcd2', 2.4)) },
   mortadella: {
-    count: 7,
+    count: 10,
     draw: random =>
       lump(random, 31, ['#cf8583', '#f2b5ac', '#ffdcd3'], { uneven: 0.12 }) +
       specks(random, 7, 22, '#fff3ea', 3.6) +

@@ -7,6 +7,7 @@ import {
   Page,
   SimpleTabs,
   setupAnchorTabs,
+  state,
   zeltoServerGet,
 } from 'app'
 
@@ -150,7 +151,12 @@ export default class Vini extends Page {
   searched = ''
 
   override async onShown() {
-    this.sections = (await this.live(zeltoServerGet<Section[]>('out/shop/wines'))).data
+    state.mainLoader = true
+    try {
+      this.sections = (await this.live(zeltoServerGet<Section[]>('out/shop/wines'))).data
+    } finally {
+      state.mainLoader = false
+    }
     this.tabs = setupAnchorTabs(
       this.sections.map(section => ({ title: section.title, content: () => this.section(section) })),
       { searchCallback: this.search, noResults: () => !this.sections.some(section => this.found(section).length) },

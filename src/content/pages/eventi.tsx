@@ -18,7 +18,7 @@ type Answer = { message: string; oggi?: Evento[]; prossimi?: Evento[]; passati?:
 const Card = ({ evento }: { evento: Evento }) => (
   <button type="button" class="event" onClick={() => carica_eventi_dettaglio(`id:${evento.id}`)}>
     <span class="event-picture" style={{ aspectRatio: 1 / state.IMAGES_RATIO }}>
-      <img src={nocache(evento.foto)} alt="" />
+      <img src={nocache(evento.foto, 1)} alt="" />
     </span>
     <Markup tag="b" class="titoli" text={evento.titolo} />
     <Markup tag="small" text={evento.sottotitolo} />
