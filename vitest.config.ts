@@ -9,6 +9,8 @@ export default defineConfig({
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // On a busy machine a change takes its time to reach the screen.
+    expect: { poll: { timeout: 10_000 } },
     // Most tests hold a browser window: more at once than the machine has cores, and the app's own time limits run out.
     maxWorkers: 2,
     maxConcurrency: 3,

@@ -47,6 +47,14 @@ describe.for(KINDS)('the wine list in the %s', kind => {
     await expect.poll(() => active(page)).toBe('Bollicine')
     await page.mouse.wheel(0, 1_200)
     await expect.poll(() => active(page)).toBe('Bianchi')
+
+    // A busy browser hears of the wheel when it has already scrolled the list.
+    await title(page, 'Dolci').click()
+    await page.locator('#page-scroller').evaluate(scroller => {
+      scroller.scrollTop = 0
+      scroller.dispatchEvent(new WheelEvent('wheel'))
+    })
+    await expect.poll(() => active(page)).toBe('Bollicine')
   })
 
   test('a wine opens over the list, and everything is where it was when it closes', async ({ open }) => {

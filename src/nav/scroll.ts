@@ -6,8 +6,11 @@ const running = new WeakMap<Element, () => void>()
 
 export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-/** Scrolls in a fixed time, which browsers do not offer. A newer call, or the user's own hand, takes over. */
-export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<void> {
+/**
+ * Scrolls in a fixed time, which browsers do not offer. Answers whether it has arrived: a newer call, or the user's own
+ * hand, takes over.
+ */
+export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<boolean> {
   running.get(element)?.()
   const { scrollLeft, scrollTop } = element
   // Aimed beyond the end, the movement would stop short.
@@ -15,7 +18,7 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
   const top = Math.max(0, Math.min(to.top ?? scrollTop, element.scrollHeight - element.clientHeight))
   if (ms <= 0 || wantsNoMotion()) {
     element.scrollTo({ left, top, behavior: 'instant' })
-    return Promise.resolve()
+    return Promise.resolve(true)
   }
   return new Promise(resolve => {
     const start = performance.now()
@@ -27,14 +30,15 @@ export function scrollInTime(element: Element, to: { left?: number; top?: number
         behavior: 'instant',
       })
       if (part < 1) frame = requestAnimationFrame(step)
-      else stop()
+      else end(true)
     })
     const hands = ['pointerdown', 'wheel'] as const
-    function stop() {
+    const stop = () => end(false)
+    function end(hasArrived: boolean) {
       cancelAnimationFrame(frame)
       running.delete(element)
       for (const hand of hands) element.removeEventListener(hand, stop)
-      resolve()
+      resolve(hasArrived)
     }
     for (const hand of hands) element.addEventListener(hand, stop, { passive: true })
     running.set(element, stop)

@@ -56,10 +56,12 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
     const move = ++moves
     blockTabFocusAnimation = true
     const top = section.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop
-    await scrollInTime(scroller, { top: top - 10 }, SCROLL_MS)
+    const hasArrived = await scrollInTime(scroller, { top: top - 10 }, SCROLL_MS)
     if (move !== moves) return
     blockTabFocusAnimation = false
-    putAt = position()
+    if (hasArrived) putAt = position()
+    // The hand that took over may have moved the list already.
+    else spySoon()
   }
 
   /** The section that fills most of the view becomes the active one; of equal ones, the first. */
