@@ -23,8 +23,9 @@ async function scrollTo(page: Page, count: number) {
 /** The row in the middle of the screen, and where it stands. */
 const inTheMiddle = (page: Page) =>
   page.evaluate(() => {
-    const row = document.elementFromPoint(200, 450)?.closest('.guest')
-    return { text: row?.textContent, top: row?.getBoundingClientRect().top ?? 0 }
+    const place = (row?: Element) => row?.getBoundingClientRect().top ?? 0
+    const row = [...document.querySelectorAll('.guest')].findLast(row => place(row) < 450)
+    return { text: row?.textContent, top: place(row) }
   })
 
 test.for(KINDS)(
@@ -39,7 +40,7 @@ test.for(KINDS)(
     const before = await inTheMiddle(page)
     const calls = backend.called('ospiti.php').length
     for (const open of [
-      () => page.mouse.dblclick(200, 450),
+      () => page.mouse.dblclick(200, before.top + 20),
       // The row that was opened has the focus again.
       () => page.keyboard.press('Enter'),
     ]) {
