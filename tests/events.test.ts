@@ -49,8 +49,8 @@ test('without events of today there is no tab for them, and empty lists say so',
   expect(await titles(page)).toHaveLength(3)
   answer({ message: 'ko' })
   await openPage(page, 'eventi.html')
+  await expect.poll(() => titles(page)).toEqual([])
   await page.getByText('Qui non c’è ancora niente').waitFor()
-  expect(await titles(page)).toEqual([])
 })
 
 test('a list that fails can be asked for again; an event that does not exist says so', async ({ open, backend }) => {

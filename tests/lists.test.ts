@@ -154,3 +154,37 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
   await retry.click()
   await expect.poll(() => coupons.count(), { timeout: 20_000 }).toBeGreaterThan(count)
 })
+
+/** Two lists in tabs; the page comes back to the one that was chosen. */
+const TABS = pageSource(
+  'Lists',
+  `lists = ['few', 'more'].map(name => app.kept(name, () => new app.PagedList('tab_' + name + '.php')))
+  tab = app.kept('tab', () => ({ start: 1 }))
+  row(item) { return h('button', { type: 'button', class: 'item', style: 'display: block; height: 80px', onClick: () => app.apri('offerte.html') }, item.name) }`,
+).replace(
+  /content\(\).*/,
+  `content() {
+    const tabs = this.lists.map((list, i) => ({ title: 'tab ' + (i + 1), content: () => h(app.PagedRows, { list, row: this.row }) }))
+    return h(app.SimpleTabs, { tabs, start: this.tab.start, onPick: start => { this.tab.start = start } })
+  }`,
+)
+
+test('lists in tabs: back leads to the tab that was chosen, and to its row', async ({ open, addPage }) => {
+  for (const name of ['few', 'more'])
+    legacy(`tab_${name}.php`, ({ offset }) => ({
+      list: Array.from({ length: 20 }, (_, i) => ({ name: `${name} ${Number(offset) + i}` })),
+      next: Number(offset) + 20,
+    }))
+  const page = await open('web')
+  await addPage('lists', TABS)
+  await inApp(page, ({ apri }) => apri('lists.html', 'Lists'))
+  const row = (name: string) => page.getByRole('button', { name, exact: true })
+  await row('few 15').scrollIntoViewIfNeeded()
+  await page.getByRole('tab', { name: 'Tab 2' }).click()
+  await row('more 19').scrollIntoViewIfNeeded()
+  await row('more 25').scrollIntoViewIfNeeded()
+  const place = await row('more 25').boundingBox()
+  await row('more 25').click()
+  await back(page)
+  await expect.poll(() => row('more 25').boundingBox()).toEqual(place)
+})

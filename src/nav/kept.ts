@@ -4,12 +4,13 @@ import { isPageEntry } from './stack'
 const byEntry = new WeakMap<object, Map<string, unknown>>()
 
 /**
- * For fields of pages: what `make` gives stays with the page's place in the history. A page reached again by back finds
- * it as it left it, and one that is opened anew gets its own.
+ * For fields of pages: the record that `make` gives stays with the page's place in the history. A page reached again by
+ * back finds it as it left it, and one that is opened anew gets its own.
  */
-export function kept<T>(name: string, make: () => T): T {
+export function kept<T extends object>(name: string, make: () => T): T {
   const entry = state.CRONOLOGIA.findLast(isPageEntry)
-  if (!entry) return make()
+  // A page without a place of its own lies over that of another.
+  if (entry?.url !== state.ultima_area) return make()
   const things = byEntry.get(entry) ?? new Map<string, unknown>()
   byEntry.set(entry, things)
   if (!things.has(name)) things.set(name, make())

@@ -1,4 +1,5 @@
 import { shallowRef, type VNodeChild } from 'vue'
+import { state } from '../kernel/state'
 import { View } from './view'
 
 /**
@@ -19,8 +20,19 @@ export abstract class Page<K extends string = never, O extends object = Record<s
     return undefined
   }
 
-  /** The page is on screen. */
+  /** The page is on screen. The failure of a call that it passes on is shown; the user can try again. */
   onShown(): void | Promise<void> {}
+
+  /** Waits for what the page cannot do without, and shows the loader meanwhile. */
+  async load<T>(promise: Promise<T>): Promise<T> {
+    state.mainLoader = true
+    try {
+      return await this.live(promise)
+    } finally {
+      state.mainLoader = false
+    }
+  }
+
   /** The first modal view is about to cover the page; the last one has gone. */
   isLeavingForModalCallback() {}
   isReturningFromModalCallback() {}

@@ -132,6 +132,12 @@ function scrollToStart() {
 const readable = (request: Record<string, string>) =>
   Object.freeze(Object.fromEntries(Object.entries(request).map(([key, value]) => [key, decoded(value)])))
 
+/** A call has failed without a word of the server that could be shown. */
+const hasNoAnswer = (failure: unknown) => {
+  const { status, responseText } = Object(failure)
+  return status === 0 || responseText !== undefined
+}
+
 /** Puts a page on screen. One that fails says so in its place. */
 async function show(
   luogo: string,
@@ -147,9 +153,12 @@ async function show(
     focusPage()
     Promise.resolve(page.onShown()).catch(failure => {
       DOMErrorHandler(failure)
-      // A page that does not handle the failure of a call still tells the user, unless she has gone on.
-      if (luogo !== CONTENT || currentPage() === page)
-        void handleException(failure instanceof Error ? undefined : (failure as ExceptionRecord))
+      // The user may have gone on.
+      if (luogo === CONTENT && currentPage() !== page) return
+      if (!hasNoAnswer(failure))
+        return void handleException(failure instanceof Error ? undefined : (failure as ExceptionRecord))
+      if (luogo === CONTENT) leavePage()
+      noConnectionPage(luogo, luogo === CONTENT ? ricarica : () => show(luogo, PageClass, request, requestObject))
     })
   } catch (error) {
     DOMErrorHandler(error)

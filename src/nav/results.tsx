@@ -52,6 +52,11 @@ export const noConnectionPage = (luogo: string, retry: () => unknown) => show({ 
 /** The same in a part of a screen that asks the server by itself. */
 export const NoConnection = ({ retry }: { retry(): unknown }) => draw(noConnection(retry))
 
+/** Stands where there is nothing to show. The text is markup; the shop has one of its own for it. */
+export const Nothing = ({ text = state.GRUPPO?.mess_nessun_contenuto }: { text?: string }) => (
+  <Markup class="nothing titoli colore_titolo_articolo" text={text} />
+)
+
 /** The update bar comes up with the page, and goes with it. */
 export function updatePage(luogo: string) {
   show({ luogo, icon: 'fa fa-cloud-download', text: UPDATE_NEEDED, onTap: () => run({ do: 'updateContent' }) })

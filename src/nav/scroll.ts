@@ -53,7 +53,7 @@ export function ancora_j(anchor: string) {
 }
 
 /** The area that scrolls an element: the page's, a view's, or one of its own. */
-export function scrollerOf(element: Element): Element | undefined {
+export function scrollerOf(element: HTMLElement): HTMLElement | undefined {
   let area = element.parentElement
   while (area && !/auto|scroll/.test(getComputedStyle(area).overflowY)) area = area.parentElement
   return area ?? undefined

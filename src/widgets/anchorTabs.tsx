@@ -106,7 +106,7 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
   }
 
   const NoResults = () => (
-    <p id="noContentText" class="titoli" role="status" hidden={!options.noResults?.()}>
+    <p id="noContentText" class="nothing titoli colore_titolo_articolo" role="status" hidden={!options.noResults?.()}>
       {l.no_products_found}
     </p>
   )

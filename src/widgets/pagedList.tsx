@@ -1,10 +1,8 @@
 import { defineComponent, markRaw, onBeforeUnmount, onMounted, reactive, ref, toRaw, type VNodeChild, watch } from 'vue'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
-import { Markup } from '../kernel/markup'
-import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { NoConnection } from '../nav/results'
-import { scrollBackBy } from '../nav/scroll'
+import { NoConnection, Nothing } from '../nav/results'
+import { scrollBackBy, scrollerOf } from '../nav/scroll'
 
 /** Where a page begins, in the service's own words. */
 type Start = string | number | undefined
@@ -142,12 +140,6 @@ const GROUP = 25
 /** A server that fails is not asked again with every move of a finger. */
 const PAUSE_MS = 1_000
 
-function scrollerOf(element: HTMLElement): HTMLElement {
-  let above = element.parentElement
-  while (above && !/auto|scroll/.test(getComputedStyle(above).overflowY)) above = above.parentElement
-  return above ?? document.documentElement
-}
-
 const topOf = (element: Element) => element.getBoundingClientRect().top
 
 const ShownRows = defineComponent(
@@ -166,9 +158,12 @@ const ShownRows = defineComponent(
       if (isSeen && Date.now() - list.failedAt > PAUSE_MS) void list.load()
     }
 
+    /** In a tab that is not chosen, rows have no place. */
+    const isHidden = () => !box.value?.getClientRects().length
+
     function returnToPlace() {
       const group = groups()[place.group]
-      if (!group) return
+      if (!group || isHidden()) return
       const distance = topOf(group) - topOf(scroller) + place.above
       // A list that has not been scrolled yet begins below what stands above it.
       if (place.heights.length || distance < 0) scrollBackBy(scroller, distance)
@@ -177,6 +172,7 @@ const ShownRows = defineComponent(
     }
 
     function remember() {
+      if (isHidden()) return
       const top = topOf(scroller)
       const boxes = groups().map(group => group.getBoundingClientRect())
       place.heights = boxes.map(({ height }) => height)
@@ -196,7 +192,7 @@ const ShownRows = defineComponent(
     const observer = new ResizeObserver(check)
     onMounted(() => {
       if (!box.value) return
-      scroller = scrollerOf(box.value)
+      scroller = scrollerOf(box.value) ?? scroller
       returnToPlace()
       scroller.addEventListener('scroll', check, { passive: true })
       observer.observe(scroller)
@@ -256,11 +252,11 @@ export const PagedRows = defineComponent(
     // Coming back to a list that has failed tries again.
     if (props.list.status === 'failed') void props.list.load()
     return () => {
-      const { list, row, empty = state.GRUPPO?.mess_nessun_contenuto } = props
+      const { list, row, empty } = props
       const hasNone = !list.items.length
       if (list.status === 'failed' && (hasNone || !list.paging.keepsRows))
         return <NoConnection retry={() => list.load()} />
-      if (hasNone && list.isComplete) return <Markup class="paged-empty titoli colore_titolo_articolo" text={empty} />
+      if (hasNone && list.isComplete) return <Nothing text={empty} />
       return <ShownRows key={list.place.id} list={list} row={row} />
     }
   },

@@ -1,26 +1,30 @@
-import { defineComponent, type PropType, ref, useId, type VNodeChild, watch } from 'vue'
-import { Screen } from '../nav/places'
-import { TabTitles } from './titles'
+import { defineComponent, type PropType, ref, useId, watch } from 'vue'
+import { drawElement, type TabElement, TabTitles } from './titles'
 
-type SimpleTab = { title: string; content: () => VNodeChild }
-
-/** Tabs within a page. All stay drawn, so that a form keeps what has been written; `start` counts from 1. */
+/**
+ * Tabs within a page. All stay drawn, so that a form keeps what has been written. `start` counts from 1, as does what
+ * `onPick` hears: a page that is to come back to the same tab keeps it.
+ */
 export const SimpleTabs = defineComponent({
   props: {
-    tabs: { type: Array as PropType<SimpleTab[]>, required: true },
+    tabs: { type: Array as PropType<TabElement[]>, required: true },
     start: { type: Number, default: 1 },
+    onPick: { type: Function as PropType<(start: number) => void>, default: undefined },
   },
   setup(props) {
     const id = `${useId()}-`
     const active = ref(0)
-    const pick = (index: number) => {
-      active.value = index
-    }
     watch(
       () => props.start,
-      start => pick((start || 1) - 1),
+      start => {
+        active.value = (start || 1) - 1
+      },
       { immediate: true },
     )
+    function pick(index: number) {
+      active.value = index
+      props.onPick?.(index + 1)
+    }
     return () => (
       <div class="simpleTabs">
         <TabTitles
@@ -30,7 +34,7 @@ export const SimpleTabs = defineComponent({
           titleId={id}
           classes={['tab_h label_on', 'tab_h label_off']}
         />
-        {props.tabs.map(({ content }, index) => (
+        {props.tabs.map((tab, index) => (
           <div
             key={index}
             class="tab_c"
@@ -38,7 +42,7 @@ export const SimpleTabs = defineComponent({
             aria-labelledby={`${id}${index}`}
             hidden={index !== active.value}
           >
-            <Screen draw={content} />
+            {drawElement(tab)}
           </div>
         ))}
       </div>

@@ -1,8 +1,8 @@
 import { defineComponent, onMounted, type PropType, ref, type VNodeChild, watch } from 'vue'
 import { capitalize } from '../kernel/format'
-import { Markup, plainText } from '../kernel/markup'
-import { state } from '../kernel/state'
+import { plainText } from '../kernel/markup'
 import { Screen } from '../nav/places'
+import { Nothing } from '../nav/results'
 import { scrollInTime } from '../nav/scroll'
 
 export type TabElement = {
@@ -11,8 +11,7 @@ export type TabElement = {
   content?: () => VNodeChild
 }
 
-export const drawElement = ({ content }: TabElement) =>
-  content ? <Screen draw={content} /> : <Markup class="nothing titoli" text={state.GRUPPO?.mess_nessun_contenuto} />
+export const drawElement = ({ content }: TabElement) => (content ? <Screen draw={content} /> : <Nothing />)
 
 /**
  * The titles of tabs, for the row under the breadcrumb. Two share the width; more scroll sideways, so that the active one

@@ -15,7 +15,7 @@ export default class Oggi extends Page {
   dish?: Dish
 
   override async onShown() {
-    this.dish = (await this.live(zeltoServerGet<Dish>('out/shop/dish-of-the-day'))).data
+    this.dish = (await this.load(zeltoServerGet<Dish>('out/shop/dish-of-the-day'))).data
   }
 
   /** The picture that was tapped comes first. */

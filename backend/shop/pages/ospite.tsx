@@ -1,4 +1,4 @@
-import { error_text, no_connection_text, Page, timeToDate, webserviceAsync } from 'app'
+import { error_text, Page, timeToDate, webserviceAsync } from 'app'
 
 type Guest = { id: number; nome: string; data: number; stelle: number; testo: string; risposta?: string }
 
@@ -10,10 +10,10 @@ export default class Ospite extends Page<'id', { guest: Guest }> {
   override async onShown() {
     if (this.guest) return
     type Answer = { message: string; ospite?: Guest }
-    const asked = webserviceAsync<Answer>('ospite.php', { id: this.request.id }, { json: true })
-    const answer = await this.live(asked).catch(() => undefined)
-    if (!answer) return no_connection_text()
-    const { message, ospite } = answer.responseJSON
+    const { responseJSON } = await this.load(
+      webserviceAsync<Answer>('ospite.php', { id: this.request.id }, { json: true }),
+    )
+    const { message, ospite } = responseJSON
     if (ospite) this.guest = ospite
     else error_text(message)
   }

@@ -10,7 +10,6 @@ import {
   kept,
   MandatoryVariationPopupModal,
   NavigationService,
-  no_connection_text,
   type Option,
   OptionsListModal,
   Page,
@@ -50,9 +49,7 @@ export default class Regali extends Page {
   offer?: Offer
 
   override async onShown() {
-    const answer = await this.live(zeltoServerGet<Offer>('out/shop/gifts')).catch(() => undefined)
-    if (answer) this.offer = answer.data
-    else no_connection_text()
+    this.offer = (await this.live(zeltoServerGet<Offer>('out/shop/gifts'))).data
   }
 
   askName() {

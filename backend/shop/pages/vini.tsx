@@ -7,7 +7,6 @@ import {
   Page,
   SimpleTabs,
   setupAnchorTabs,
-  state,
   zeltoServerGet,
 } from 'app'
 
@@ -151,12 +150,7 @@ export default class Vini extends Page {
   searched = ''
 
   override async onShown() {
-    state.mainLoader = true
-    try {
-      this.sections = (await this.live(zeltoServerGet<Section[]>('out/shop/wines'))).data
-    } finally {
-      state.mainLoader = false
-    }
+    this.sections = (await this.load(zeltoServerGet<Section[]>('out/shop/wines'))).data
     this.tabs = setupAnchorTabs(
       this.sections.map(section => ({ title: section.title, content: () => this.section(section) })),
       { searchCallback: this.search, noResults: () => !this.sections.some(section => this.found(section).length) },

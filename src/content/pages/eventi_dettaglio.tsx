@@ -1,16 +1,4 @@
-import {
-  apri,
-  capitalize,
-  type Evento,
-  ialert,
-  l,
-  Markup,
-  no_connection_text,
-  Page,
-  plainText,
-  state,
-  webserviceAsync,
-} from 'app'
+import { apri, capitalize, type Evento, ialert, l, Markup, Page, plainText, state, webserviceAsync } from 'app'
 
 type Answer = { message: string; evento: Evento }
 
@@ -29,12 +17,10 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
   override async onShown() {
     const id = /^id:(.*)/.exec(this.request.evento ?? '')?.[1]
     if (id === undefined) return
-    state.mainLoader = true
-    const call = webserviceAsync<Answer>('eventi_1.1.php', { tipo: 'dettaglio', evento: id }, { json: true })
-    const answer = await this.live(call.catch(() => undefined))
-    if (!answer) return no_connection_text()
-    state.mainLoader = false
-    if (answer.responseJSON.message === 'ok') this.evento = answer.responseJSON.evento
+    const { responseJSON } = await this.load(
+      webserviceAsync<Answer>('eventi_1.1.php', { tipo: 'dettaglio', evento: id }, { json: true }),
+    )
+    if (responseJSON.message === 'ok') this.evento = responseJSON.evento
     else await ialert(l.servizio_non_disponibile)
   }
 
