@@ -63,11 +63,11 @@ export abstract class View {
 }
 
 /** Ties a text field to a field of a view: `<input {...field(this, 'text')} />`. */
-export function field<V, K extends keyof V>(view: V, key: K) {
+export function field<K extends string>(view: Record<NoInfer<K>, string>, key: K) {
   return {
     value: view[key],
     onInput: (event: Event) => {
-      view[key] = (event.target as HTMLInputElement).value as V[K]
+      view[key] = (event.target as HTMLInputElement).value
     },
   }
 }
