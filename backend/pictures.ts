@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { readInside } from './content'
 import { drawDish, drawIngredient } from './shop/drawing/dishes'
@@ -21,7 +22,13 @@ function draw(name: string): Buffer | undefined {
 /** A picture or a document of the demo shop. */
 export const picture = (name: string) =>
   readInside(`${shop}/pictures`, name) ?? readInside(`${shop}/documents`, name) ?? draw(name)
-export const theme = () => readInside(shop, 'theme.css')?.toString() ?? ''
+
+/** The shop's colours, and the styles that stand beside its own pages. */
+export function theme() {
+  const styles = readdirSync(`${shop}/pages`).filter(name => name.endsWith('.css'))
+  const files = ['theme.css', ...styles.sort().map(name => `pages/${name}`)]
+  return files.map(name => readFileSync(`${shop}/${name}`, 'utf8')).join('\n')
+}
 
 /** Changes whenever the value does, and never otherwise. */
 export const stamp = (value: unknown) =>
