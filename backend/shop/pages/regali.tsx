@@ -1,5 +1,6 @@
 import {
   type AvailableCoupon,
+  currency,
   formatCurrency,
   getCurrencyLabel,
   htmlEntities,
@@ -39,7 +40,6 @@ const newGift = () => ({
   delivery: undefined as Option<string> | undefined,
 })
 
-const euro = (amount: number) => `${formatCurrency(amount)} ${getCurrencyLabel()}`
 const closeView = () => NavigationService.pop({ restoreBreadcrumb: true })
 
 /** Gift vouchers, and the codes that somebody has received. */
@@ -102,7 +102,7 @@ export default class Regali extends Page {
     if (!name) return ['Scrivi per chi è', this.askName]
     if (!wrapping) return ['Scegli la confezione', this.askWrapping]
     if (!delivery) return ['Scegli la consegna', this.askDelivery]
-    return [`Ordina per ${euro(Number(amount) + wrapping.addPrice)}`, this.order]
+    return [`Ordina per ${currency(Number(amount) + wrapping.addPrice)}`, this.order]
   }
 
   async order() {
@@ -152,6 +152,7 @@ export default class Regali extends Page {
             {...importo_scrivi_facile(gift, 'amount')}
             onFocus={event => (event.target as HTMLInputElement).select()}
           />
+          <span aria-hidden="true">{formatCurrency(gift.amount)}</span>
           {getCurrencyLabel()}
         </label>
         <button type="button" class="voucher-name" onClick={this.askName}>
@@ -212,7 +213,7 @@ export default class Regali extends Page {
             {coupons.list.map(({ coupon, creditoCaricato }) => (
               <li>
                 <b>{coupon.nome}</b>
-                {Number(creditoCaricato) > 0 && euro(Number(creditoCaricato))}
+                {Number(creditoCaricato) > 0 && currency(Number(creditoCaricato))}
               </li>
             ))}
           </ul>

@@ -1,9 +1,9 @@
 import {
   type AnchorTabs,
   capitalize,
+  currency,
   ModalView,
   NavigationService,
-  number_format,
   Page,
   SimpleTabs,
   setupAnchorTabs,
@@ -72,17 +72,15 @@ const Bottle = ({ wine, section }: { wine: Wine; section: string }) => {
   )
 }
 
-const price = (amount: number) => `€ ${number_format(amount, 2, ',', '.')}`
-
 const Prices = ({ wine: { glass, bottle } }: { wine: Wine }) => (
   <span class="wine-prices">
     {glass && (
       <span>
-        <i class="fa fa-wine-glass" title="Al calice" /> {price(glass)}
+        <i class="fa fa-wine-glass" title="Al calice" /> {currency(glass)}
       </span>
     )}
     <span>
-      <i class="fa fa-wine-bottle" title="In bottiglia" /> {price(bottle)}
+      <i class="fa fa-wine-bottle" title="In bottiglia" /> {currency(bottle)}
     </span>
   </span>
 )
