@@ -80,6 +80,10 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
     expect(await who(page)).toBe(false)
     await restart(page)
     expect(await who(page)).toBe(false)
+    if (kind === 'app') return
+    expect(await page.evaluate(() => document.referrer)).not.toContain('numerocarta')
+    await page.goBack()
+    expect(page.url()).not.toContain('numerocarta')
   })
 })
 
@@ -199,6 +203,8 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe('Marco')
     await restart(page)
     expect(await who(page)).toBe('Marco')
+    await refreshWhile(() => inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ cellulare: 'new' })))
+    expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('new')
   })
 
   test('signs out a customer who no longer exists, and nobody else', async ({ open, backend }) => {
@@ -246,6 +252,27 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe(false)
     undo()
     await restart(page)
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test('keeps the customer of a link who comes while the saved one is restored', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
+    const start = `
+      import { on, run, state } from 'app'
+      on('configured', () => {
+        const { reveal } = host.secrets
+        host.secrets.reveal = async text => {
+          while (!state.LOGIN) await new Promise(resolve => setTimeout(resolve, 20))
+          return reveal(text)
+        }
+        run(${link})
+      })`
+    await write(page, '.tarvello/morvik/morvik/js/start.js', start)
+    await restart(page)
+    await page.waitForTimeout(500)
     expect(await who(page)).toBe('Marco')
   })
 

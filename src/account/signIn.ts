@@ -16,7 +16,7 @@ import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
-import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
+import { cardSummary, newRecord, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
 
 /** Tells the customer that her consents have to be renewed, and takes her there. */
 export async function handleExpiredConsent() {
@@ -36,7 +36,8 @@ export async function openHome(direction?: Direction) {
 export function openMainPage(card?: Dati) {
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
-  location.assign(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
+  // Back must not lead to an address that signs in whoever comes next.
+  location.replace(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }
 
 /** Without a card the web version can only go on as it is. */
@@ -97,7 +98,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
   const record = readRecord(json)
   if (!record) return
   if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
-  await setCustomer(record)
+  if (!(await setCustomer(record))) return
   showErrorMessage()
   const consent = handleExpiredConsent()
   if (redirect === 'no') return keep(record, download_foto)
@@ -109,7 +110,7 @@ export async function login_fun_card(json: string | null, redirect?: 'no' | 'car
   const record = readRecord(json)
   if (!record) return
   if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
-  await setCustomer(record)
+  if (!(await setCustomer(record))) return
   if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>
     redirect === 'carnet'
@@ -174,8 +175,9 @@ export async function login_card(fields: SignInFields, cancella_cronologia?: 1) 
 /** Signs in without a word when it fails. With `redirect` "no" the customer goes on meanwhile. */
 export async function login_manuale(email = '', password = '', redirect?: 'no') {
   const isStill = sameCustomer()
+  const isNews = newRecord()
   const answer = await webservice('login.php', { email, card: '', password }, { quiet: redirect === 'no' })
-  if (isStill()) await login_fun(answer, redirect)
+  if (isStill() && isNews()) await login_fun(answer, redirect)
 }
 
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
