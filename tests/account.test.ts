@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
+import type { Azione } from '../src/kernel/actions'
 import type { TextKey } from '../src/kernel/texts'
 import { home, inApp, KINDS, type Kind, pageSource, test } from './app'
 
@@ -205,6 +206,24 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe('Marco')
     await refreshWhile(() => inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ cellulare: 'new' })))
     expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('new')
+  })
+
+  test('signs in whom a link names, whoever was about to sign in or out', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro: user, pin: password }] = customers(backend)
+    const page = await open('app')
+    const link = () => inApp(page, ({ run }, link) => run(link as Azione), { do: 'signIn', user, password })
+    backend.fault('login.php', { delay: 1_000, times: 1 })
+    const first = signIn(page, giulia)
+    await backend.waitFor('login.php')
+    await link()
+    await first
+    expect(await who(page)).toBe('Marco')
+    backend.fault('logout.php', { delay: 1_000 })
+    const left = inApp(page, ({ logout }) => logout())
+    await backend.waitFor('logout.php')
+    await link()
+    await left
+    expect(await who(page)).toBe('Marco')
   })
 
   test('signs out a customer who no longer exists, and nobody else', async ({ open, backend }) => {
