@@ -235,6 +235,7 @@ describe.concurrent('the installed app', () => {
     await refresh()
     expect(await who(page)).toBe('Giulia')
     giulia.stato = 'eliminato'
+    backend.fault('logout.php', { status: 401 })
     await refresh()
     expect(await who(page)).toBe(false)
   })
