@@ -227,17 +227,23 @@ describe.concurrent('the installed app', () => {
   })
 
   test('signs out a customer who no longer exists, and nobody else', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
+    const [giulia, , withoutCard] = customers(backend)
     const page = await open('app')
-    await signIn(page, giulia)
     const refresh = () => inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-    giulia.password = 'changed elsewhere'
-    await refresh()
-    expect(await who(page)).toBe('Giulia')
-    giulia.stato = 'eliminato'
     backend.fault('logout.php', { status: 401 })
-    await refresh()
-    expect(await who(page)).toBe(false)
+    for (const customer of [giulia, withoutCard as Account]) {
+      await signIn(page, customer)
+      const { password } = customer
+      customer.password = 'changed elsewhere'
+      await refresh()
+      expect(await who(page)).toBe(customer.nome)
+      Object.assign(customer, { password, saldo_punti: '777' })
+      await refresh()
+      expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777')
+      customer.stato = 'eliminato'
+      await refresh()
+      expect(await who(page)).toBe(false)
+    }
   })
 
   test('without its customer file finds its customer by her card, and says when it cannot', async ({

@@ -7,7 +7,7 @@ import { exception } from '../kernel/util'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepCardPicture, keepPhoto } from './photo'
 import { cardSummary, newRecord, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer } from './record'
-import { greeted, handleExpiredConsent, login_manuale } from './signIn'
+import { greeted, handleExpiredConsent } from './signIn'
 import { logout } from './signOut'
 
 /** Asks for the current record of the signed-in customer. */
@@ -41,7 +41,7 @@ export async function dati_cliente_online() {
   if (!state.LOGIN) return
   const { before, fields, isStill, take } = question()
   // Who has no card is known by her e-mail address alone.
-  if (before.tipo_card === 'nessuna card..') return login_manuale(before.email, before.password, 'no')
+  if (before.tipo_card === 'nessuna card..') Object.assign(fields, { email: before.email, card: '' })
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
   if (responseText === 'unexisting_customer' && isStill()) return logout()
   const record = take(responseText)

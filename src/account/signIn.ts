@@ -17,7 +17,7 @@ import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
-import { cardSummary, newRecord, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
+import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
 
 /** Tells the customer that her consents have to be renewed, and takes her there. */
 export async function handleExpiredConsent() {
@@ -177,9 +177,8 @@ export async function login_card(fields: SignInFields, cancella_cronologia?: 1) 
 /** Signs in without a word when it fails. With `redirect` "no" the customer goes on meanwhile. */
 export async function login_manuale(email = '', password = '', redirect?: 'no') {
   const isStill = sameCustomer()
-  const isNews = newRecord()
   const answer = await webservice('login.php', { email, card: '', password }, { quiet: redirect === 'no' })
-  if (isStill() && isNews()) await login_fun(answer, redirect)
+  if (isStill()) await login_fun(answer, redirect)
 }
 
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
