@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
+import type { Azione } from '../src/kernel/actions'
 import type { TextKey } from '../src/kernel/texts'
 import { home, inApp, KINDS, type Kind, pageSource, test } from './app'
 
@@ -80,6 +81,10 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
     expect(await who(page)).toBe(false)
     await restart(page)
     expect(await who(page)).toBe(false)
+    if (kind === 'app') return
+    expect(await page.evaluate(() => document.referrer)).not.toContain('numerocarta')
+    await page.goBack()
+    expect(page.url()).not.toContain('numerocarta')
   })
 })
 
@@ -199,19 +204,46 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe('Marco')
     await restart(page)
     expect(await who(page)).toBe('Marco')
+    await refreshWhile(() => inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ cellulare: 'new' })))
+    expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('new')
+  })
+
+  test('signs in whom a link names, whoever was about to sign in or out', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro: user, pin: password }] = customers(backend)
+    const page = await open('app')
+    const link = () => inApp(page, ({ run }, link) => run(link as Azione), { do: 'signIn', user, password })
+    backend.fault('login.php', { delay: 1_000, times: 1 })
+    const first = signIn(page, giulia)
+    await backend.waitFor('login.php')
+    await link()
+    await first
+    expect(await who(page)).toBe('Marco')
+    backend.fault('logout.php', { delay: 1_000 })
+    const left = inApp(page, ({ logout }) => logout())
+    await backend.waitFor('logout.php')
+    await link()
+    await left
+    expect(await who(page)).toBe('Marco')
   })
 
   test('signs out a customer who no longer exists, and nobody else', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
+    const [giulia, , withoutCard] = customers(backend)
     const page = await open('app')
-    await signIn(page, giulia)
     const refresh = () => inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-    giulia.password = 'changed elsewhere'
-    await refresh()
-    expect(await who(page)).toBe('Giulia')
-    giulia.stato = 'eliminato'
-    await refresh()
-    expect(await who(page)).toBe(false)
+    backend.fault('logout.php', { status: 401 })
+    for (const customer of [giulia, withoutCard as Account]) {
+      await signIn(page, customer)
+      const { password } = customer
+      customer.password = 'changed elsewhere'
+      await refresh()
+      expect(await who(page)).toBe(customer.nome)
+      Object.assign(customer, { password, saldo_punti: '777' })
+      await refresh()
+      expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777')
+      customer.stato = 'eliminato'
+      await refresh()
+      expect(await who(page)).toBe(false)
+    }
   })
 
   test('without its customer file finds its customer by her card, and says when it cannot', async ({
@@ -246,6 +278,27 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe(false)
     undo()
     await restart(page)
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test('keeps the customer of a link who comes while the saved one is restored', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
+    const start = `
+      import { on, run, state } from 'app'
+      on('configured', () => {
+        const { reveal } = host.secrets
+        host.secrets.reveal = async text => {
+          while (!state.LOGIN) await new Promise(resolve => setTimeout(resolve, 20))
+          return reveal(text)
+        }
+        run(${link})
+      })`
+    await write(page, '.tarvello/morvik/morvik/js/start.js', start)
+    await restart(page)
+    await page.waitForTimeout(500)
     expect(await who(page)).toBe('Marco')
   })
 

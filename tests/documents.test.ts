@@ -42,6 +42,10 @@ describe.concurrent('the flyer in the app', () => {
     await opened(context, () => tap(page))
     await opened(context, () => tap(page))
     expect(backend.called(PDF)).toHaveLength(2)
+
+    backend.fault('scheda.html', { body: '<script>parent.host</script>' })
+    const sheet = () => inApp(page, ({ apri_pdf }, url) => apri_pdf(url), `${backend.url}/scheda.html?id=3`)
+    expect(await opened(context, sheet)).toMatch(/pdf\/scheda\.html\.pdf$/)
   })
 
   test('says what is wrong, and opens at the next tap', async ({ open, backend, context }) => {

@@ -71,40 +71,69 @@ export async function savedCustomer(): Promise<Dati | null | undefined> {
   return readRecord(stored)
 }
 
+/** Who signs in again after signing out counts as another: her old token may no longer hold. */
+let visits = 0
+
 /** For answers that come late: whether the customer is still the one who was signed in when this was called. */
 export function sameCustomer(): () => boolean {
-  const who = () => (state.LOGIN ? (state.DATI?.id ?? state.DATI?.token) : undefined)
-  const asking = who()
-  return () => who() === asking
+  const asking = visits
+  return () => visits === asking
+}
+
+let asked = 0
+let known = 0
+
+/**
+ * Called when a customer's record is asked for. Tells of the answer whether it is news: another one may have overtaken
+ * it, or she has changed her data meanwhile.
+ */
+export function newRecord(): () => boolean {
+  const number = ++asked
+  return () => {
+    if (number < known) return false
+    known = number
+    return true
+  }
 }
 
 const LAST = 'lastCustomer'
 
-/** Signs in. Resolves when nothing is left on the device of the customer before, if it was another one. */
-export async function setCustomer(record: Dati) {
-  const last = getLocalStorageItem(LAST)
+/**
+ * Signs in. Resolves when nothing is left on the device of the customer before, if it was another one. Answers false
+ * when yet another one has signed in, or she has signed out, meanwhile.
+ */
+export async function setCustomer(record: Dati): Promise<boolean> {
+  if (!state.LOGIN || String(state.DATI?.id) !== String(record.id)) visits++
+  newRecord()()
   state.LOGIN = true
   state.DATI = record
+  const isStill = sameCustomer()
+  const last = getLocalStorageItem(LAST)
+  if (last && record.id && String(last) !== String(record.id)) {
+    hideMessage()
+    await inTurn(removeKept)
+    if (!isStill()) return false
+  }
   setLocalStorageItem(LAST, record.id)
-  if (!last || !record.id || String(last) === String(record.id)) return
-  hideMessage()
-  await inTurn(removeKept)
+  return true
 }
 
 /** Signs out. */
 export async function unsetCustomer() {
+  visits++
   hideMessage()
   state.LOGIN = false
   state.DATI = null
   state.CARD.cliente = {}
-  // Both stand in the queue before anybody can sign in again.
-  await Promise.all([SALVA_CARD().catch(console.warn), inTurn(removeKept)])
+  // Both stand in the queue before anybody can sign in again; what is removed makes room on a full device.
+  await Promise.all([inTurn(removeKept), SALVA_CARD().catch(console.warn)])
 }
 
 /** What the device keeps for one customer is not for the next. */
 async function removeKept() {
   await Promise.allSettled([
-    file_scrivi(FILE, ''),
+    // A full device takes no file, not even an empty one.
+    file_scrivi(FILE, '').catch(() => file_cancella(FILE)),
     svuota_cartella('chat'),
     file_cancella(PHOTO),
     file_cancella('downloads/notifiche.php'),
@@ -132,6 +161,7 @@ export function cardSummary(dati: Dati, after: 'login' | 'login_card' | 'refresh
 /** Changes fields of the signed-in customer, on the device too. */
 export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati> {
   if (!state.DATI) throw exception()
+  newRecord()()
   state.DATI = { ...state.DATI, ...updated }
   await SALVA_DATI()
   return state.DATI

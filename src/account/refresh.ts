@@ -6,12 +6,9 @@ import type { Dati, RequestRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepCardPicture, keepPhoto } from './photo'
-import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer } from './record'
-import { greeted, handleExpiredConsent, login_manuale } from './signIn'
+import { cardSummary, newRecord, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer } from './record'
+import { greeted, handleExpiredConsent } from './signIn'
 import { logout } from './signOut'
-
-let asked = 0
-let newest = 0
 
 /** Asks for the current record of the signed-in customer. */
 function question(updateTransactions?: boolean) {
@@ -22,15 +19,14 @@ function question(updateTransactions?: boolean) {
     password: before.password,
     updateTransactions: updateTransactions ? 1 : undefined,
   }
-  const number = ++asked
   const isStill = sameCustomer()
+  const isNews = newRecord()
 
   /** Puts the answer in place, unless a newer one is there. Gives nothing for one that is no record, or not hers. */
   function take(answer: string | null | undefined): Dati | undefined {
     const record = readRecord(answer)
     if (!record || !isStill()) return undefined
-    if (number < newest) return state.DATI ?? undefined
-    newest = number
+    if (!isNews()) return state.DATI ?? undefined
     state.DATI = record
     state.CARD.cliente = cardSummary(record, 'refresh')
     showErrorMessage()
@@ -45,7 +41,7 @@ export async function dati_cliente_online() {
   if (!state.LOGIN) return
   const { before, fields, isStill, take } = question()
   // Who has no card is known by her e-mail address alone.
-  if (before.tipo_card === 'nessuna card..') return login_manuale(before.email, before.password, 'no')
+  if (before.tipo_card === 'nessuna card..') Object.assign(fields, { email: before.email, card: '' })
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
   if (responseText === 'unexisting_customer' && isStill()) return logout()
   const record = take(responseText)

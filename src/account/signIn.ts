@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { webservice_load } from '../content/offline'
 import { run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
@@ -36,7 +37,9 @@ export async function openHome(direction?: Direction) {
 export function openMainPage(card?: Dati) {
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
-  location.assign(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
+  state.mainLoader = true
+  // Back must not lead to an address that signs in whoever comes next.
+  location.replace(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }
 
 /** Without a card the web version can only go on as it is. */
@@ -97,7 +100,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
   const record = readRecord(json)
   if (!record) return
   if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
-  await setCustomer(record)
+  if (!(await setCustomer(record))) return
   showErrorMessage()
   const consent = handleExpiredConsent()
   if (redirect === 'no') return keep(record, download_foto)
@@ -109,7 +112,7 @@ export async function login_fun_card(json: string | null, redirect?: 'no' | 'car
   const record = readRecord(json)
   if (!record) return
   if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
-  await setCustomer(record)
+  if (!(await setCustomer(record))) return
   if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>
     redirect === 'carnet'
@@ -180,6 +183,8 @@ export async function login_manuale(email = '', password = '', redirect?: 'no') 
 
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
 export async function login_differita(username: string, password: string) {
+  // It may come while somebody signs in or out: what was asked for last has to count.
+  if (state.waiting) await new Promise(resolve => watch(() => !state.waiting, resolve, { once: true }))
   const who = username.includes('@') ? { email: username, password } : { card: username, pin: password }
   const answer = await webservice('login.php', who)
   await (readRecord(answer) ? login_fun(answer) : run({ do: 'home' }))

@@ -4,6 +4,7 @@ import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import type { RequestRecord } from '../kernel/types'
 import { sameCustomer, unsetCustomer } from './record'
 import { openHome, openMainPage } from './signIn'
 
@@ -15,12 +16,10 @@ export async function logout() {
   }
   const isStill = sameCustomer()
   state.waiting++
-  const left = await webserviceAsync('logout.php').then(
-    () => true,
-    () => false,
-  )
+  // Any answer will do: a server that no longer knows her may refuse.
+  const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
   state.waiting--
-  if (!left) return ialert(l.controlla_connessione)
+  if (!status) return ialert(l.controlla_connessione)
   if (!isStill()) return
   const removed = unsetCustomer()
   void webservice_load()

@@ -29,6 +29,8 @@ export async function login_locale() {
 
 async function signInFromDevice() {
   const saved = await savedCustomer()
+  // A link has signed somebody in meanwhile.
+  if (state.LOGIN) return
   if (saved) {
     await login_fun(JSON.stringify(saved), null, 'no')
     void SALVA_DATI().catch(console.warn)
@@ -38,6 +40,7 @@ async function signInFromDevice() {
   const { numero_chiaro, pin } = state.CARD.cliente ?? {}
   if (saved === null || !numero_chiaro) return
   const answer = await resolveCardLink(cardLink(numero_chiaro, pin), { quiet: true, timeout: patience() })
+  if (state.LOGIN) return
   if (!answer) void ialert(NO_CONNECTION)
   await login_fun(answer)
 }

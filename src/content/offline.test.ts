@@ -90,6 +90,14 @@ test('names of the server lead nowhere else', async () => {
   ])
 })
 
+test('an empty list may have any form', async () => {
+  backend.fault('cms_offline.php', { body: '{"cms":{"articoli":null,"gallery":{}}}' })
+  backend.fault('immagini_offline.php', { body: `{"images":[null,"${backend.url}/shop/logo.svg|1"]}` })
+  const { state, pictures } = await start()
+  expect(state.cms_offline).toEqual({ articoli: [], gallery: [] })
+  expect(pictures).toEqual(['logo.svg'])
+})
+
 test('a gallery is fetched once, then what is missing, and whole when the shop has changed it', async () => {
   backend.fault('immagini_offline.php', { body: '{}' })
   backend.cms.articoli = {}

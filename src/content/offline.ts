@@ -11,9 +11,10 @@ import { webservice_gallery } from './gallery'
 import { isName, pictureName } from './names'
 import { fetchPicture, immagini_offline } from './pictures'
 
-type Lists = { cms?: { articoli?: unknown[]; gallery?: unknown[] } }
+type Lists = { cms?: { articoli?: unknown; gallery?: unknown } }
 
-const names = (list: unknown[] = []) => list.map(alias => String(alias ?? '')).filter(isName)
+/** An empty list may come as null, or as a record. */
+const names = (list: unknown) => (Array.isArray(list) ? list.map(alias => String(alias ?? '')).filter(isName) : [])
 
 function readLists({ cms }: Lists) {
   state.cms_offline = { articoli: names(cms?.articoli), gallery: names(cms?.gallery) }

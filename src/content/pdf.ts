@@ -51,7 +51,7 @@ async function getAndOpen(address: string, options: PdfOptions): Promise<boolean
     void browser(address, { options: '' })
     return true
   }
-  const file = file_prepara(basename(address))
+  const file = nameOf(address)
   const name = `pdf/${temporary ? 'temporary/' : ''}${file}`
   try {
     if (!isName(file) || !(await isCurrent(name, address))) {
@@ -71,6 +71,12 @@ async function getAndOpen(address: string, options: PdfOptions): Promise<boolean
   }
   if (apri_dopo) void openPdf(sharedPath(name), address)
   return true
+}
+
+/** The device chooses by the name what to do with a file: a page of the server must not open as a part of the app. */
+function nameOf(address: string) {
+  const name = file_prepara(basename(address))
+  return /\.pdf$/i.test(name) ? name : `${name}.pdf`
 }
 
 /** The shop has one date for all its documents; two of them may have the same name. */

@@ -14,10 +14,14 @@ export async function fetchPicture(address: string, copy: string) {
 
 /** Brings the kept copies of the shop's own pictures up to date, one after the other. */
 export async function immagini_offline(): Promise<void> {
-  const { responseJSON } = await webserviceAsync<{ images?: string[] }>('immagini_offline.php', {}, { json: true })
+  const { responseJSON } = await webserviceAsync<{ images?: (string | null)[] }>(
+    'immagini_offline.php',
+    {},
+    { json: true },
+  )
   const versions = parseJson<Record<string, string>>(await file_leggi(VERSIONS).catch(() => '')) ?? {}
   for (const entry of responseJSON.images ?? []) {
-    const [address, version] = entry.split('|')
+    const [address, version] = String(entry ?? '').split('|')
     const name = pictureName(address)
     const copy = `downloads/${name}`
     if (!name || (version && versions[name] === version && isKept(copy))) continue

@@ -7,7 +7,10 @@ import { webservice_componi } from '../kernel/legacy'
 export function apriWhatsapp(phone = '', text = '') {
   const number = phone.replace(/[^\d+]/g, '')
   if (host() && device_platform() !== 'Android')
-    return apri_ext(webservice_componi('whatsapp_share.php', { text, phone: number, buttonText: 'Invia' }))
+    // The system's browser remembers the addresses that it has opened: none may hold the customer's token.
+    return apri_ext(
+      webservice_componi('whatsapp_share.php', { text, phone: number, buttonText: 'Invia', token: undefined }),
+    )
   const query = [text && `text=${encodeURIComponent(text)}`, number && `&phone=${encodeURIComponent(number)}`]
   apri_ext(`whatsapp://send?${query.filter(Boolean).join('')}`)
 }

@@ -11,8 +11,8 @@ export type LegacyFields = Record<string, Value>
 const encoded = (value: Value) => encodeURIComponent(wellFormed(String(value ?? '')))
 
 /**
- * The address of a legacy service with the parameters that every call carries. Each value is encoded here, once; a
- * field that is undefined is left out. `service` may bring a query of its own.
+ * The address of a legacy service with the parameters that every call carries, unless a field of its own has the same
+ * name. Each value is encoded here, once; a field that is undefined is left out. `service` may bring a query of its own.
  */
 export function webservice_componi(service: string, fields: LegacyFields = {}): string {
   const common: LegacyFields = {
@@ -25,7 +25,7 @@ export function webservice_componi(service: string, fields: LegacyFields = {}): 
     token: state.LOGIN ? state.DATI?.token : undefined,
     currentCartUuid: state.cart.uuid || undefined,
   }
-  const query = [...Object.entries(fields), ...Object.entries(common)]
+  const query = Object.entries({ ...fields, ...common, ...fields })
     .filter(([, value]) => value !== undefined)
     .map(([key, value]) => `${encoded(key)}=${encoded(value)}`)
   return `${env.WEBSERVICE_ROOT}${service}${service.includes('?') ? '&' : '?'}${query.join('&')}`

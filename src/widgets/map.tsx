@@ -46,7 +46,7 @@ export const MapsHelper = {
 }
 
 /** The picture of the user's own position. */
-export const ZeltoPersonMarker = () => webservice_componi('images/pin_position.png')
+export const ZeltoPersonMarker = () => webservice_componi('images/pin_position.png', { token: undefined })
 
 export type MapMarker = Point & {
   name: string
