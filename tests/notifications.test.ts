@@ -60,7 +60,7 @@ test.concurrent('the badge counts what came after the first start, until the lis
   await badge.getByText('2').waitFor()
 
   // Who is told nothing has seen nothing.
-  const mended = backend.fault('notifiche.php', { status: 500, body: 'Fatal error' })
+  const mended = backend.fault('notifiche.php', { body: '{"error":"Manutenzione"}' })
   await page.getByRole('button', { name: 'Notifiche' }).click()
   await page.getByText('Tot.: 0 pag.: 1 / 0').first().waitFor()
   await back(page)
