@@ -12,7 +12,7 @@ test.concurrent.for(KINDS)(
       messaggio: 'Hello <b>you</b><img src=x onerror="document.title=\'evil\'">',
       data_mese: 'gen',
       data_giorno: '7',
-      azione: [' offer.html?id=4 ', `${backend.url}/outside`, 'nessuna', '', 'javascript:alert(1)'][i],
+      azione: [' offer.html?id=4 ', `${backend.url}/outside`, 'nessuna', '', 'javascript:alert(1)'][i] ?? null,
       azione_descrizione: 'An offer',
     }))
     // A list may come as a record of its places.
