@@ -21,6 +21,7 @@ test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the 
 test('the fifth tap on the text installs the content again', async ({ open, backend }) => {
   const page = await open('app')
   await page.locator('#info_rivenditore').click()
+  await page.getByRole('link', { name: 'Orari' }).click()
   const text = page.locator('.info-text p').last()
   for (let taps = 4; taps; taps--) await text.click()
   await page.waitForTimeout(300)

@@ -95,7 +95,9 @@ export default class InfoRivenditore extends Page {
     this.atEnd(this.countClear)
   }
 
-  controlla_debug() {
+  controlla_debug({ target }: MouseEvent) {
+    // Who uses the links of the text, or the web version, has nothing to install.
+    if (!host() || (target as Element).closest('a, button, [role]')) return
     if (state.ultima_area === 'info_rivenditore.html' && ++this.taps >= 5) aggiorna_app()
   }
 
