@@ -21,6 +21,7 @@ test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the 
 test('the fifth tap on the text installs the content again', async ({ open, backend }) => {
   const page = await open('app')
   await page.locator('#info_rivenditore').click()
+  await page.getByRole('link', { name: 'Orari' }).click()
   const text = page.locator('.info-text p').last()
   for (let taps = 4; taps; taps--) await text.click()
   await page.waitForTimeout(300)
@@ -52,20 +53,25 @@ test('a finger held on the text for ten seconds opens the console', async ({ ope
   const said: string[] = []
   page.on('dialog', dialog => {
     said.push(dialog.message())
-    void dialog.accept()
+    void dialog.accept(dialog.type() === 'prompt' ? ' Cassa 1 ' : undefined)
   })
-  for (const word of ['Log', 'log', 'log', 'server']) {
+  const enter = async (word: string) => {
     await hold(10_000)
     await prompt.waitFor()
     await page.locator('dialog input').fill(word)
     await page.getByRole('button', { name: 'Ok' }).click()
     await prompt.waitFor({ state: 'detached' })
   }
+  for (const word of ['Log', 'log', 'log', 'server']) await enter(word)
   expect(said).toEqual(['LOG ATTIVATI', 'LOG DISATTIVATI', `${backend.url}/zelto-server/public/api`])
 
-  await hold(10_000)
-  await page.locator('dialog input').fill('dev')
-  await page.getByRole('button', { name: 'Ok' }).click()
+  await enter('totem')
+  await page.getByText('Cassa 1 è ora un totem').waitFor()
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
+  expect(await page.evaluate(() => localStorage.getItem('totem'))).toBe('1')
+  expect(backend.called('out/totem/register')[0]?.fields).toContainEqual(['name', 'Cassa 1'])
+
+  await enter('dev')
   await backend.waitFor('staging/zip.php')
   expect(await inApp(page, ({ state }) => state.IS_DEV)).toBe(true)
 })

@@ -12,7 +12,7 @@ test.concurrent.for(KINDS)(
       messaggio: 'Hello <b>you</b><img src=x onerror="document.title=\'evil\'">',
       data_mese: 'gen',
       data_giorno: '7',
-      azione: [' offer.html?id=4 ', `${backend.url}/outside`, 'nessuna', '', 'javascript:alert(1)'][i],
+      azione: [' offer.html?id=4 ', `${backend.url}/outside`, 'nessuna', '', 'javascript:alert(1)'][i] ?? null,
       azione_descrizione: 'An offer',
     }))
     // A list may come as a record of its places.
@@ -60,7 +60,7 @@ test.concurrent('the badge counts what came after the first start, until the lis
   await badge.getByText('2').waitFor()
 
   // Who is told nothing has seen nothing.
-  const mended = backend.fault('notifiche.php', { status: 500, body: 'Fatal error' })
+  const mended = backend.fault('notifiche.php', { body: '{"error":"Manutenzione"}' })
   await page.getByRole('button', { name: 'Notifiche' }).click()
   await page.getByText('Tot.: 0 pag.: 1 / 0').first().waitFor()
   await back(page)

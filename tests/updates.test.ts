@@ -125,6 +125,18 @@ describe.concurrent('the installed content', () => {
     await home(page)
   })
 
+  test('a link that comes meanwhile is followed by the new content', async ({ open, backend }) => {
+    const page = await open('app')
+    backend.file('morvik/table.js', pageSource('Table', 'onShown() { document.title = this.request.storeId }'))
+    backend.fault('zip.php', { delay: 2_500 })
+    await inApp(page, ({ run }) => void run({ do: 'updateContent' }))
+    const link = 'tarvello://?azione=openPage&pageUrl=table.html&paramstoreId=4'
+    await page.evaluate(link => void window.device?.openLink(link), link)
+    await page.getByRole('heading', { name: 'Table' }).waitFor()
+    expect(await page.title()).toBe('4')
+    expect(await page.evaluate(() => window.shell?.link)).toBe('')
+  })
+
   test('an installation that breaks off is made good by the next start', async ({ open, backend }) => {
     const page = await open('app')
     backend.file('morvik/home.js', NEW_HOME)

@@ -58,6 +58,21 @@ test.concurrent('without a network the guide shows the pictures from the device'
   expect(await picture.getAttribute('src')).toContain('/gallery/benvenuto/guida-card.svg')
 })
 
+test.concurrent('who skips a guide that does not come waits for nothing, and back skips it too', async ({
+  open,
+  backend,
+}) => {
+  Object.assign(backend.shop.opzioni, { gallery_guida: 'benvenuto', gallery_guida_mostra: 'sempre' })
+  backend.fault('cms.php', { silent: true })
+  backend.fault('cms_1.1.php', { silent: true })
+  const page = await open('app')
+  await guide(page).waitFor()
+  await page.evaluate(() => window.device?.fire('back'))
+  await guide(page).waitFor({ state: 'detached' })
+  expect(await page.locator('dialog').count()).toBe(0)
+  await page.locator('#info_rivenditore').click({ timeout: 5_000 })
+})
+
 test.concurrent('after some days the app asks for a rating, and leads to the store', async ({
   open,
   backend,

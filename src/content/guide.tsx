@@ -29,13 +29,17 @@ export async function carica_guida_introduttiva() {
   if (guide.value === opened) guide.value = { pictures }
 }
 
-export function nascondi_guida_introduttiva() {
+/** Answers whether there was one to skip. */
+export function nascondi_guida_introduttiva(): boolean {
+  if (!guide.value) return false
   guide.value = undefined
   writeKey(seenKey(), '1')
+  return true
 }
 
 async function welcomePictures(alias: string): Promise<string[]> {
-  const gallery = await loadGallery(alias, 'cms.php')
+  // Who skips the guide meanwhile must not be held back.
+  const gallery = await loadGallery(alias, { service: 'cms.php', quiet: true })
   return gallery ? (await photosOf(alias, gallery)).map(({ shown }) => shown) : []
 }
 

@@ -1,4 +1,5 @@
 import { handleGoogleLogin } from '../account/google'
+import { nascondi_guida_introduttiva } from '../content/guide'
 import { run } from '../kernel/actions'
 import { dismissDialog } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
@@ -16,7 +17,7 @@ const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.block
 
 /** The device's back button: what lies on top goes first. */
 function onBack() {
-  if (dismissDialog() || isHeldBack() || closeLayer() || closeTopPopup()) return
+  if (dismissDialog() || nascondi_guida_introduttiva() || isHeldBack() || closeLayer() || closeTopPopup()) return
   const page = currentPage()
   if (state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
   page?.customBackButtonHandler()

@@ -13,7 +13,7 @@ import { array2qstring, qstring2array } from '../kernel/query'
 import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
-import type { CardEntry } from '../kernel/types'
+import type { CardEntry, Gruppo } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { apri } from '../nav/pages'
 import { banner_pubblica } from '../start/banners'
@@ -70,10 +70,7 @@ export async function lumeninit_loaded(): Promise<boolean> {
   try {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
-    if (host()) {
-      await openCard()
-      void check_data_ultimo_aggiornamento()
-    }
+    if (host()) await openCard()
     restoreCart()
     followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
@@ -158,6 +155,7 @@ function restoreCart() {
 
 /** From here on everything follows from the shop's configuration. */
 async function startAsShop(): Promise<boolean> {
+  // It may bring what mends a start that fails, so it waits for none of it.
   setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
   const gruppo = await loadConfiguration()
   if (!gruppo) return showFailure()
@@ -167,6 +165,21 @@ async function startAsShop(): Promise<boolean> {
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
+  await loadTextsAndTheme()
+  if (option('visualizza_banner') === 'si' && controlla_connessione()) void banner_pubblica()
+  await login_locale()
+  // The home is there: the rest must not take the network or the device from what it shows.
+  if (haveToShowGuide()) void carica_guida_introduttiva()
+  if (!host()) {
+    goOnInBrowser(gruppo)
+    return true
+  }
+  goOnInApp()
+  // A page that did not come leaves no trace in the history.
+  return state.CRONOLOGIA.length > 0
+}
+
+async function loadTextsAndTheme() {
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
   await loadPackagedLanguage().catch(async error => {
@@ -175,23 +188,19 @@ async function startAsShop(): Promise<boolean> {
   })
   // The web version has nothing saved to begin with; but no style and no text is worth a long wait.
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
-  if (option('visualizza_banner') === 'si' && controlla_connessione()) void banner_pubblica()
-  if (host()) {
-    void logAperturaApp()
-    setTimeout(reminder_rate_app_check, RATE_MS)
-  }
-  await login_locale()
-  // The home comes first: what it shows is on its way already.
-  if (host()) void dati_offline()
-  if (haveToShowGuide()) void carica_guida_introduttiva()
-  if (host()) {
-    setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
-    // A page that did not come leaves no trace in the history.
-    return state.CRONOLOGIA.length > 0
-  }
+}
+
+function goOnInApp() {
+  void check_data_ultimo_aggiornamento()
+  void dati_offline()
+  void logAperturaApp()
+  setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
+  setTimeout(reminder_rate_app_check, RATE_MS)
+}
+
+function goOnInBrowser({ pid }: Gruppo) {
   // The page that stands in for a home that did not come must be seen.
   if (!state.LOAD_COMPLETE) void removeSplash()
-  if (String(gruppo.pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
+  if (String(pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
   else if (!env.DEBUG_MODE && !state.VISIONE_WEB) setTimeout(richiesta_scarica_app, DOWNLOAD_BAR_MS)
-  return true
 }

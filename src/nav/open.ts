@@ -5,8 +5,8 @@ import { apri } from './pages'
 import type { Direction } from './transition'
 
 /** What the address of a banner or a notification opens: a page, else a place outside. A crafted one opens nothing. */
-export function addressAction(address = '', title?: string): Azione | undefined {
-  const url = address.trim()
+export function addressAction(address?: string | null, title?: string): Azione | undefined {
+  const url = String(address ?? '').trim()
   if (pageModule(url)) return { do: 'page', url, title }
   return /^https?:/i.test(url) ? { do: 'external', url } : undefined
 }

@@ -14,8 +14,9 @@ const current = ref(0)
 
 /** Shows the shop's advertising, one picture after the other, for as long as the app runs. */
 export async function banner_pubblica() {
-  const list = parseJson(await webservice('banner.php', {}, { quiet: true }))
-  if (!Array.isArray(list) || !list.length) return
+  const answer = parseJson(await webservice('banner.php', {}, { quiet: true }))
+  const list: Entry[] = Array.isArray(answer) ? answer.filter(entry => entry?.img) : []
+  if (!list.length) return
   // The next picture must be there when its turn comes.
   for (const { img } of list) new Image().src = img
   banners.value = list

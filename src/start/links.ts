@@ -47,23 +47,24 @@ export function forgetLink() {
   if (window.shell) window.shell.link = ''
 }
 
-/** The home page would cover what opens before it. */
-const homeLoaded = () =>
+/** The home page would cover what opens before it, and an update what opens while it runs. */
+const homeIsFree = () =>
   new Promise<void>(resolve => {
-    const loaded = () => state.LOAD_COMPLETE && !state.startFailed
-    if (loaded()) resolve()
-    else watch(loaded, () => resolve(), { once: true })
+    const free = () => state.LOAD_COMPLETE && !state.startFailed && !state.blockingLayer
+    if (free()) resolve()
+    else watch(free, () => resolve(), { once: true })
   })
 
 /** Follows a link with the app's own scheme. */
 export async function handleOpenURL(url: string) {
+  if (window.shell) window.shell.link = url.slice(url.indexOf('://') + 3)
   const link = readLink(url)
   if (link?.do === 'signIn' && !state.GRUPPO) {
     // Takes the place of the saved customer, once the shop is known.
     state.JS_INIT = link
     return
   }
-  if (link?.do === 'page') await Promise.all([new Promise(resolve => setTimeout(resolve, PAGE_MS)), homeLoaded()])
+  if (link?.do === 'page') await Promise.all([new Promise(resolve => setTimeout(resolve, PAGE_MS)), homeIsFree()])
   forgetLink()
   if (link?.do === 'testDevice') await registerTestDevice(link.pid)
   else if (link) await run(link)

@@ -32,10 +32,12 @@ export async function check_data_ultimo_aggiornamento() {
   )
     .then(({ responseJSON }) => Object(responseJSON))
     .catch(() => ({}))
-  if (answer.message !== 'ok' || !answer.data) {
+  if (answer.message !== 'ok') {
     setTimeout(check_data_ultimo_aggiornamento, RETRY_MS)
     return
   }
+  // The shop has never required one.
+  if (!answer.data) return
   const date = String(answer.data)
   const last = readKey(LAST_DATE)
   if (last && last !== date && state.APP_LITE) update.notice = 'asked'

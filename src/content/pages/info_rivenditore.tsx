@@ -2,7 +2,10 @@ import {
   apri_ext,
   backup_path,
   carica_guida_introduttiva,
+  type ExceptionRecord,
   env,
+  getAndSaveDeviceUuid,
+  handleException,
   host,
   ialert,
   iprompt,
@@ -16,6 +19,7 @@ import {
   webservice,
   writeKey,
   zeltoServerBaseUrl,
+  zeltoServerPost,
 } from 'app'
 
 const aggiorna_app = () => run({ do: 'updateContent' })
@@ -39,6 +43,23 @@ function set_inglese(code: string) {
   location.reload()
 }
 
+/** Makes this device a kiosk of the shop. */
+async function set_totem() {
+  const name = prompt('Inserisci nome dispositivo')?.trim()
+  if (name === undefined) return
+  if (!name) return alert('inserisci un nome')
+  state.blockingLoader = true
+  try {
+    const { message } = await zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
+    writeKey('totem', '1')
+    void ialert(message)
+  } catch (failure) {
+    void handleException(failure as ExceptionRecord)
+  } finally {
+    state.blockingLoader = false
+  }
+}
+
 /** The next start takes it for a new version of the app, and installs the content again. */
 const versionReset = () => writeKey('lumenpassVersion', 'fratm')
 
@@ -47,6 +68,7 @@ const COMMANDS = new Map<string | undefined, () => unknown>([
   ['dev', () => takeContentOf(true)],
   ['prod', () => takeContentOf(false)],
   ['test', set_test],
+  ['totem', set_totem],
   ['server', () => alert(zeltoServerBaseUrl())],
   ['log', set_log],
   ['share', () => host()?.share?.({ subject: state.GRUPPO?.nome_gruppo ?? '', message: 'prova' })],
@@ -73,7 +95,9 @@ export default class InfoRivenditore extends Page {
     this.atEnd(this.countClear)
   }
 
-  controlla_debug() {
+  controlla_debug({ target }: MouseEvent) {
+    // Who uses the links of the text, or the web version, has nothing to install.
+    if (!host() || (target as Element).closest('a, button, [role]')) return
     if (state.ultima_area === 'info_rivenditore.html' && ++this.taps >= 5) aggiorna_app()
   }
 

@@ -23,6 +23,8 @@ type Notification = {
 
 const N = 10
 
+const isNotification = (entry: unknown): entry is Notification => !!entry && typeof entry === 'object'
+
 /** What the shop has sent to its customers. Who sees the list has read it all. */
 export default class Notifiche extends Page {
   notifications?: Notification[]
@@ -33,11 +35,12 @@ export default class Notifiche extends Page {
   }
 
   override async onShown() {
-    const answer = parseJson<object>(await this.live(webservice('notifiche.php', {}, { backup: 1 })))
+    const answer = parseJson(await this.live(webservice('notifiche.php', {}, { backup: 1 })))
     if (!controlla_connessione(1)) return
-    this.notifications = Object.values(answer ?? {})
-    // Without an answer nothing has been seen.
-    if (answer) pareggia_notifiche_lette()
+    const entries = Object.values(Object(answer))
+    this.notifications = entries.filter(isNotification)
+    // A failure, or a server's word about one, is nothing that has been seen.
+    if (answer && this.notifications.length === entries.length) pareggia_notifiche_lette()
   }
 
   paginazione(step: 1 | -1) {
