@@ -104,7 +104,7 @@ const LAST = 'lastCustomer'
  */
 export async function setCustomer(record: Dati): Promise<boolean> {
   if (!state.LOGIN || String(state.DATI?.id) !== String(record.id)) visits++
-  newRecord()()
+  known = ++asked
   state.LOGIN = true
   state.DATI = record
   const isStill = sameCustomer()
@@ -161,7 +161,7 @@ export function cardSummary(dati: Dati, after: 'login' | 'login_card' | 'refresh
 /** Changes fields of the signed-in customer, on the device too. */
 export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati> {
   if (!state.DATI) throw exception()
-  newRecord()()
+  known = ++asked
   state.DATI = { ...state.DATI, ...updated }
   await SALVA_DATI()
   return state.DATI
