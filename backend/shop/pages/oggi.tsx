@@ -1,4 +1,4 @@
-import { capitalize, currency, Markup, overlayShow, Page, zeltoServerGet, zoom_image } from 'app'
+import { capitalize, currency, Markup, no_connection_text, overlayShow, Page, zeltoServerGet, zoom_image } from 'app'
 
 type Dish = {
   giorno: string
@@ -15,7 +15,9 @@ export default class Oggi extends Page {
   dish?: Dish
 
   override async onShown() {
-    this.dish = (await this.live(zeltoServerGet<Dish>('out/shop/dish-of-the-day'))).data
+    const answer = await this.live(zeltoServerGet<Dish>('out/shop/dish-of-the-day')).catch(() => undefined)
+    if (answer) this.dish = answer.data
+    else no_connection_text()
   }
 
   /** The picture that was tapped comes first. */

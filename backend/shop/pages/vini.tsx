@@ -4,6 +4,7 @@ import {
   currency,
   ModalView,
   NavigationService,
+  no_connection_text,
   Page,
   SimpleTabs,
   setupAnchorTabs,
@@ -151,7 +152,9 @@ export default class Vini extends Page {
   override async onShown() {
     state.mainLoader = true
     try {
-      this.sections = (await this.live(zeltoServerGet<Section[]>('out/shop/wines'))).data
+      const answer = await this.live(zeltoServerGet<Section[]>('out/shop/wines')).catch(() => undefined)
+      if (!answer) return no_connection_text()
+      this.sections = answer.data
     } finally {
       state.mainLoader = false
     }
