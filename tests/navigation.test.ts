@@ -155,6 +155,17 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     expect(await urls(page)).toBe('home.html')
   })
 
+  test('a page that lacks only the network offers no update, and comes when it is back', async ({ open, backend }) => {
+    const page = await open(kind)
+    backend.file('morvik/offer.js', pageSource('Offer'))
+    await page.context().setOffline(true)
+    await inApp(page, ({ apri_remoto }) => apri_remoto('offer.html', 'Offer'))
+    expect(await page.locator('#div_aggiornamento_new').count()).toBe(0)
+    await page.context().setOffline(false)
+    await page.locator('.result-icon:has(.fa-refresh)').click()
+    await heading(page, 'Offer')
+  })
+
   test('a page of the server shares the running app; other addresses open nothing', async ({ open, backend }) => {
     const page = await open(kind)
     backend.file('morvik/offer.js', pageSource('Offer', 'onShown() { app.state.HOME_TITLE = "seen" }'))

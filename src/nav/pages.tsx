@@ -104,8 +104,10 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
     PageClass = await loading
   } catch (error) {
     console.error(error)
-    // What cannot be fetched is taken to be missing from the installed content.
-    if (!isLate()) updatePage(luogo)
+    if (isLate()) return
+    // What cannot be fetched is taken to be missing from the installed content, which no update brings without a network.
+    if (http.controlla_connessione() && navigator.onLine) updatePage(luogo)
+    else noConnectionPage(luogo, () => apri(url, titolo, options))
     return
   }
   if (isLate()) return

@@ -31,7 +31,16 @@ function banner_cicla(contatore: number) {
 }
 
 function draw({ img, azione, azione_titolo }: Entry) {
-  const picture = <img id="bannerimg" src={img} alt="" />
+  const picture = (
+    <img
+      id="bannerimg"
+      src={img}
+      alt=""
+      onError={event => {
+        ;(event.target as HTMLElement).hidden = true
+      }}
+    />
+  )
   const opens = addressAction(azione, azione_titolo)
   if (!opens) return <div key={current.value}>{picture}</div>
   return (
