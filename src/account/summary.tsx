@@ -40,7 +40,7 @@ export function CustomerSummary() {
   if (!state.DATI) return null
   const { nome, cognome, codice_chiaro, tipo_card, card_scadenza } = state.DATI
   return (
-    <section id="dati_cliente">
+    <section id="dati_cliente" class="scheda">
       <strong id="dc_nominativo">
         {cognome} {nome}
       </strong>

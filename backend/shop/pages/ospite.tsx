@@ -22,7 +22,7 @@ export default class Ospite extends Page<'id', { guest: Guest }> {
     const { guest } = this
     return (
       guest && (
-        <article class="guest-page">
+        <article class="guest-page scheda">
           <span class="stars" role="img" aria-label={`${guest.stelle} stelle su 5`}>
             {'★'.repeat(guest.stelle)}
           </span>

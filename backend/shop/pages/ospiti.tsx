@@ -71,7 +71,7 @@ export default class Ospiti extends Page {
 
   row(guest: Guest) {
     return (
-      <button type="button" class="guest" onClick={() => this.open(guest)}>
+      <button type="button" class="guest scheda" onClick={() => this.open(guest)}>
         <b>{guest.nome}</b>
         <time>{humanDate(guest.data, false)}</time>
         <span class="stars" role="img" aria-label={`${guest.stelle} stelle su 5`}>

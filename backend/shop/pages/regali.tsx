@@ -170,7 +170,7 @@ export default class Regali extends Page {
     const [label, work] = this.next()
     return (
       <>
-        <div class="gift-rows">
+        <div class="gift-rows scheda">
           <button type="button" disabled={!this.offer} onClick={this.askWrapping}>
             <i class="fa fa-gift" />
             <span>{wrapping?.nome ?? 'La confezione'}</span>
@@ -218,7 +218,7 @@ export default class Regali extends Page {
             ))}
           </ul>
         )}
-        <div class="gift-rows">
+        <div class="gift-rows scheda">
           <button type="button" onClick={this.redeem}>
             <i class="fa fa-ticket" />
             <span>Riscatta un buono o un coupon</span>

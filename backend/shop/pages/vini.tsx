@@ -171,7 +171,7 @@ export default class Vini extends Page {
       wines.length > 0 && (
         <>
           <h2 class="colore_titolo_articolo">{section.title}</h2>
-          <div class="wines">
+          <div class="wines scheda">
             {wines.map(wine => (
               <button
                 type="button"

@@ -134,7 +134,7 @@ class DigitalMenuCategoryModal extends ModalView<{ storeId?: string; products: M
     return (
       <div class="menu-cards">
         {this.products.map(product => (
-          <button type="button" class="menu-card" onClick={() => this.open(product)}>
+          <button type="button" class="menu-card scheda" onClick={() => this.open(product)}>
             {product.picture && <img src={product.picture} alt="" loading="lazy" />}
             <span class="menu-card-text">
               <b>{product.nome}</b>

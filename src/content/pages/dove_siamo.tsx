@@ -78,7 +78,7 @@ export default class DoveSiamo extends Page {
           <Markup tag="span" text={state.GRUPPO?.mess_mostra_negozi_vicini} />
         </Pulsante>
       ),
-      <ul class="stores">{this.stores.map(this.row)}</ul>,
+      <ul class="stores scheda">{this.stores.map(this.row)}</ul>,
     ]
   }
 

@@ -59,7 +59,7 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
     const { evento } = this
     return (
       evento && (
-        <article class="event-page">
+        <article class="event-page scheda">
           <img src={evento.foto2 || evento.foto} alt="" />
           <Markup tag="h2" class="titoli" text={evento.titolo} />
           <hr />

@@ -54,7 +54,7 @@ export default class Notifiche extends Page {
     return (
       <div id="notifiche">
         {this.counter()}
-        <ul>{this.notifications.slice(first, first + N).map(this.row)}</ul>
+        <ul class="scheda">{this.notifications.slice(first, first + N).map(this.row)}</ul>
         {this.counter()}
       </div>
     )
