@@ -36,9 +36,6 @@ test.for(KINDS)(
     await scrollTo(page, 160)
     await page.mouse.wheel(0, -700)
     await settled(page)
-    // Between two rows there is nothing to tap.
-    if (!(await inTheMiddle(page)).text) await page.mouse.wheel(0, -20)
-    await settled(page)
     const before = await inTheMiddle(page)
     const calls = backend.called('ospiti.php').length
     for (const open of [
