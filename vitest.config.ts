@@ -1,18 +1,28 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
+/** The tests that run in a browser. */
+const BROWSER = ['tests/*.test.ts', 'host/chromium/*.test.ts']
+
 export default defineConfig({
   oxc: { jsx: { runtime: 'automatic', importSource: 'vue' } },
   resolve: { alias: { app: fileURLToPath(new URL('src/app.ts', import.meta.url)) } },
   test: {
-    include: ['{src,host,shell,backend,tests,tools}/**/*.test.{ts,tsx}'],
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // On a busy machine a change takes its time to reach the screen.
     expect: { poll: { timeout: 10_000 } },
-    // Most tests hold a browser window: more at once than the machine has cores, and the app's own time limits run out.
-    maxWorkers: 2,
-    maxConcurrency: 3,
+    // A browser window keeps a core busy, and the app's own time limits run out where there are many more.
+    maxWorkers: '50%',
+    maxConcurrency: 2,
+    projects: [
+      {
+        extends: true,
+        test: { name: 'units', include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'], exclude: BROWSER },
+      },
+      // Nothing is shared but the browser: each test has its own device, back end and window.
+      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false } },
+    ],
   },
 })

@@ -19,8 +19,8 @@ const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as T
 
 /** The web version starts anew with the customer in its address, which ends the script of the page before. */
 async function enter<A>(page: Page, kind: Kind, work: (app: App, argument: A) => unknown, argument?: A) {
-  if (kind === 'app') await inApp(page, work, argument)
-  else await Promise.all([page.waitForURL(/numerocarta=/), inApp(page, work, argument).catch(() => {})])
+  if (kind === 'app') return inApp(page, work, argument)
+  await Promise.all([page.waitForURL(/numerocarta=/), inApp(page, work, argument).catch(() => {})])
   await home(page)
 }
 const signIn = (page: Page, { email, password }: Account, kind: Kind = 'app') =>

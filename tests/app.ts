@@ -30,8 +30,11 @@ export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> 
   }
 }
 
-/** Screens slide for 350 ms, and back does nothing meanwhile. */
-export const settled = (page: Page) => page.waitForTimeout(400)
+/** Screens slide for 350 ms, longer on a busy machine, and back does nothing meanwhile. */
+export async function settled(page: Page) {
+  await page.waitForTimeout(400)
+  await page.waitForFunction(() => !document.getAnimations().some(one => one instanceof CSSTransition))
+}
 
 /** The device's back button in the app, the one on screen in a browser. */
 export async function press(page: Page) {

@@ -2,7 +2,7 @@ import { type Browser, chromium } from 'playwright-core'
 import { test as base } from 'vitest'
 import { hiddenBrowser } from '../tools/browser.mjs'
 
-/** One browser for all tests of a file. */
+/** One browser for all the test files of a worker. */
 export const browserTest = base.extend<{ browser: Browser }>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
@@ -11,6 +11,6 @@ export const browserTest = base.extend<{ browser: Browser }>({
       await use(browser)
       await browser.close()
     },
-    { scope: 'file' },
+    { scope: 'worker' },
   ],
 })

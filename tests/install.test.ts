@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
+import { describe, expect } from 'vitest'
 import { type Content, type Service, test, zip } from './device/fixture'
-
-vi.setConfig({ testTimeout: 40_000 })
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
 const NEW = { BUILD_DATE_TIME: new Date().toISOString().slice(0, 19) }

@@ -107,7 +107,7 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     await expect.poll(zoomed).toEqual([false, true, false])
     await page.keyboard.press('ArrowLeft')
     await expect.poll(() => caption.textContent()).toBe('Tagliatelle')
-    expect(await zoomed()).toEqual([false, false, false])
+    await expect.poll(zoomed).toEqual([false, false, false])
 
     await page.touchscreen.tap(200, 400)
     await caption.waitFor({ state: 'detached' })

@@ -124,7 +124,7 @@ describe.concurrent('the installed app', () => {
         const stored = `${await read(page, 'cards/card_0/dati.json')}${await read(page, 'cards.json')}`
         expect(stored).toContain('Ada')
         expect(stored).not.toMatch(/tok-1|pass&word|4821/)
-      })
+      }, 10_000)
     }
   })
 

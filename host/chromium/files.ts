@@ -5,8 +5,6 @@ import { readArchive } from './archive'
 import { fileHandle, folderHandle, parentOf, removeEntry, toFileError } from './storage'
 import { fetchTo, post } from './transfer'
 
-/** The names of a packaged folder's files: a web server lists none. */
-
 const waiting = new Map<string, Promise<unknown>>()
 
 /** One thing after the other on the same file, so that no write overtakes another. */
@@ -32,7 +30,8 @@ export const tidy = () => removeEntry(TEMPORARY).catch(() => {})
 
 /** An existing file is replaced by the browser itself, when the stream is closed. */
 async function put(path: string, data: string | Blob, append = false) {
-  const existing = await fileHandle(path).catch(error => {
+  const { folder, name } = await parentOf(path, true)
+  const existing = await folder.getFileHandle(name).catch(error => {
     if (error.name === 'NotFoundError') return null
     throw error
   })
@@ -42,9 +41,7 @@ async function put(path: string, data: string | Blob, append = false) {
     if (append) await stream.seek((await handle.getFile()).size)
     await stream.write(data)
     await stream.close()
-    if (existing) return
-    const { folder, name } = await parentOf(path, true)
-    await (handle as Movable).move(folder, name)
+    if (!existing) await (handle as Movable).move(folder, name)
   } catch (error) {
     await stream.abort().catch(() => {})
     throw error

@@ -1,8 +1,6 @@
-import { beforeEach, expect, vi } from 'vitest'
+import { beforeEach, expect } from 'vitest'
 import { test, zip } from '../../tests/device/fixture'
 import type { Host } from '../types'
-
-vi.setConfig({ testTimeout: 20_000 })
 
 declare const host: Host
 

@@ -1,15 +1,26 @@
 import { fileError, safePath } from '../paths'
 import type { FileError } from '../types'
 
+/** Every step down a path costs the browser as much as the file itself, so folders are looked up once. */
+let folders = new Map<string, FileSystemDirectoryHandle>()
+
 /** The device's storage is the origin's private file system. */
-const root = () => navigator.storage.getDirectory()
+async function folderAt(names: string[], create: boolean): Promise<FileSystemDirectoryHandle> {
+  const known = folders
+  const path = names.join('/')
+  const folder =
+    known.get(path) ??
+    (names.length
+      ? await (await folderAt(names.slice(0, -1), create)).getDirectoryHandle(names.at(-1) as string, { create })
+      : await navigator.storage.getDirectory())
+  known.set(path, folder)
+  return folder
+}
 
 export async function parentOf(path: string, create: boolean) {
   const names = safePath(path).split('/')
   const name = names.pop() as string
-  let folder = await root()
-  for (const step of names) folder = await folder.getDirectoryHandle(step, { create })
-  return { folder, name }
+  return { folder: await folderAt(names, create), name }
 }
 
 export async function fileHandle(path: string, create = false) {
@@ -25,6 +36,8 @@ export async function folderHandle(path: string, create = false) {
 export async function removeEntry(path: string) {
   const { folder, name } = await parentOf(path, false)
   await folder.removeEntry(name, { recursive: true })
+  // A look-up that is still under way ends in the old map: it may have found what is gone.
+  folders = new Map()
 }
 
 /** The browser's refusals in the device's own words. */
