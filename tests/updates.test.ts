@@ -11,6 +11,10 @@ const notice = (page: Page) => page.locator('#pulsante_aggiorna')
 const requireUpdate = (backend: Backend, day: string) =>
   backend.fault('data_aggiornamento.php', { body: JSON.stringify({ message: 'ok', data: day }) })
 
+/** The first day that the device hears of is no news to it. */
+const firstDayKept = (page: Page) =>
+  expect.poll(() => page.evaluate(() => localStorage.getItem('data_utlimo_aggiornamento_app'))).toBeTruthy()
+
 /** The device knows the new times once every changed file has arrived. */
 const silentlyUpdated = (page: Page, path: string, backend: Backend) =>
   expect
@@ -70,7 +74,7 @@ describe.concurrent('the installed content', () => {
     backend,
   }) => {
     const page = await open('app')
-    await backend.waitFor('data_aggiornamento.php')
+    await firstDayKept(page)
     expect(await notice(page).isVisible()).toBe(false)
     requireUpdate(backend, '2027-02-01')
     backend.file('morvik/home.js', NEW_HOME)
@@ -85,6 +89,7 @@ describe.concurrent('the installed content', () => {
 
   test('an update that fails says so, and leaves the app as it was', async ({ open, context, backend }) => {
     const page = await open('app')
+    await firstDayKept(page)
     requireUpdate(backend, '2027-02-01')
     await page.reload()
     await notice(page).waitFor()
