@@ -84,7 +84,8 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     await back(page)
     await home(page)
     await settled(page)
-    expect(await timers()).toBe(before)
+    // Those of the start may have ended meanwhile.
+    expect(await timers()).toBeLessThanOrEqual(before)
   })
 })
 
