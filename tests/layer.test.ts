@@ -60,7 +60,11 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
                 })),
         })
       await touch('touchStart', 0)
-      for (let part = 0.1; part <= 1; part += 0.1) await touch('touchMove', part)
+      for (let part = 0.1; part <= 1; part += 0.1) {
+        await touch('touchMove', part)
+        // Faster than any finger, it would fling the gallery two pictures on.
+        await page.waitForTimeout(16)
+      }
       await touch('touchEnd', 1)
     }
     const swipe = () =>
@@ -108,6 +112,16 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     await page.keyboard.press('ArrowLeft')
     await expect.poll(() => caption.textContent()).toBe('Tagliatelle')
     await expect.poll(zoomed).toEqual([false, false, false])
+    // Left before its zoom has been drawn, a picture is whole again, too.
+    await page.evaluate(() => {
+      for (const key of ['+', 'ArrowRight'])
+        document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    })
+    await expect.poll(() => caption.textContent()).toBe('')
+    await settled(page)
+    expect(await zoomed()).toEqual([false, false, false])
+    await page.keyboard.press('ArrowLeft')
+    await expect.poll(() => caption.textContent()).toBe('Tagliatelle')
 
     await page.touchscreen.tap(200, 400)
     await caption.waitFor({ state: 'detached' })

@@ -54,12 +54,13 @@ export const Zoomable = defineComponent({
       clearTimeout(tap)
       zoom?.destroy()
     })
-    const whole = () => zoom?.reset({ animate: false })
+    // Held to its frame, a picture whose last zoom is still being drawn would stay larger.
+    const whole = (animate = false) => zoom?.reset({ animate, contain: undefined })
     watch(
       () => props.inView,
       inView => !inView && whole(),
     )
-    onBeforeUnmount(on('resized', whole))
+    onBeforeUnmount(on('resized', () => whole()))
 
     function onKeydown({ key }: KeyboardEvent) {
       if (props.inView && key === '+') zoom?.zoomIn()
@@ -67,6 +68,8 @@ export const Zoomable = defineComponent({
     }
 
     function onWheel(event: WheelEvent) {
+      // The rest of a turn must not zoom what is already on its way out.
+      if (!props.inView) return
       // Sideways it moves to the next picture.
       const isSwipe = !isZoomed.value && Math.abs(event.deltaX) > Math.abs(event.deltaY)
       if (!isSwipe) zoom?.zoomWithWheel(event)
@@ -83,7 +86,7 @@ export const Zoomable = defineComponent({
     }
 
     function zoomTo({ clientX, clientY }: MouseEvent) {
-      if (isZoomed.value || !block.value) return zoom?.reset()
+      if (isZoomed.value || !block.value) return whole(true)
       const { left, top, width, height } = block.value.getBoundingClientRect()
       const focal = { x: (clientX - left - width / 2) * CLOSE_UP, y: (clientY - top - height / 2) * CLOSE_UP }
       zoom?.zoom(CLOSE_UP, { animate: true, focal })
@@ -166,7 +169,7 @@ const Viewer = defineComponent({
                 <button type="button" id="zoom_image_done" aria-label={l.chiudi} onClick={close}>
                   <i class="fa fa-times" />
                 </button>
-                <p id="zoom_image_descrizione" aria-live="polite">
+                <p id="zoom_image_descrizione" class="picture-caption" aria-live="polite">
                   {pictures[current.value].descrizione}
                 </p>
               </div>
