@@ -11,6 +11,7 @@ export const Downloading: FunctionalComponent<{ circle: string }> = ({ circle })
   <>
     <h2>{l.caricamento_in_corso}</h2>
     <div class="download-circle">
+      <span class="preloader" />
       <ProgressCircle id={circle} />
     </div>
   </>

@@ -158,7 +158,7 @@ const Bar = () => (
 
 const parts = () => [
   update.notice !== 'no' && <Notice />,
-  <Transition name="update-bar">{() => state.updateBar && <Bar />}</Transition>,
+  <Transition name="bar">{() => state.updateBar && <Bar />}</Transition>,
 ]
 
 /** Darkens the window and keeps every tap and key from what lies below. */

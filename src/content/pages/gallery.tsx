@@ -56,7 +56,7 @@ export default class GalleryPage extends Page<'alias'> {
     return (
       <div id="gallery" class={{ bare: !this.hasControls }}>
         <Carousel count={this.photos.length} slideMs={200} lazy panel={this.photo} onMoved={this.moved} />
-        <p id="gallery_testo" aria-live="polite">
+        <p id="gallery_testo" class="picture-caption" aria-live="polite">
           {this.caption(this.current)}
         </p>
       </div>
