@@ -51,6 +51,8 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
   test.for(WAYS)('signs in by %s, and stays so', async ([, work], { open, backend, context }) => {
     const [giulia] = customers(backend)
     giulia.password = ` & 100% +=" 'è' `
+    // Four digits alone could stand in any picture or date that the device keeps.
+    giulia.pin = 'pin 4821'
     const said: string[] = []
     const page = await open(kind)
     page.on('console', message => said.push(message.text()))
@@ -156,14 +158,16 @@ describe.concurrent('the installed app', () => {
 
   test('keeps nothing of a customer for the next', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)
+    // The shop's own pages tell of nobody with this name.
+    giulia.nome = 'Ginevra'
     const page = await open('app')
     const leaves = async (next: () => Promise<unknown>) => {
       await signIn(page, giulia)
       await soon(async () => expect(await everythingKept(page)).toContain('foto_cliente.dlog ok'))
-      await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao Giulia')
-      await write(page, `${FOLDER}/downloads/notifiche.php`, '[{"titolo":"Per Giulia"}]')
+      await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao Ginevra')
+      await write(page, `${FOLDER}/downloads/notifiche.php`, '[{"titolo":"Per Ginevra"}]')
       await next()
-      await soon(async () => expect(await everythingKept(page)).not.toMatch(/Giulia|foto_cliente/))
+      await soon(async () => expect((await everythingKept(page)).match(/Ginevra|foto_cliente/g)).toBeNull())
     }
     await leaves(() => inApp(page, ({ logout }) => logout()))
     await leaves(() => signIn(page, marco))
