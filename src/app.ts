@@ -75,7 +75,7 @@ export { overlayHide, overlayShow } from './nav/sheet'
 export { NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
-export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader } from './nav/wait'
+export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader, whileBlocked } from './nav/wait'
 export * from './notifications/badge'
 export { richiesta_scarica_app } from './start/download'
 export {

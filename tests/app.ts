@@ -66,6 +66,14 @@ export async function swipe(page: Page, from: [x: number, y: number], to: [x: nu
 }
 
 export const home = (page: Page) => page.locator('#home_container').waitFor()
+/** The heading of a page or a view that has come; one that is leaving may still be there. */
+export const heading = (page: Page, name: string) =>
+  page.getByRole('heading', { name, exact: true, level: 2 }).last().waitFor()
+/** The title in the breadcrumb. */
+export const label = (page: Page) => page.locator('#briciola_label').textContent()
+/** What back leads through, the screen now shown last. */
+export const urls = (page: Page) =>
+  inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => ('url' in entry ? entry.url : 'view')).join(' '))
 
 /** A page module, as the server or an update would bring it. `body` stands inside the class. */
 export const pageSource = (title: string, body = '') => `

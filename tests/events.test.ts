@@ -1,13 +1,10 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Evento } from '../src/kernel/types'
-import { back, home, inApp, KINDS, test } from './app'
+import { back, heading, home, inApp, KINDS, test, urls } from './app'
 
 const openPage = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'EVENTI'), url)
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 }).waitFor()
 const titles = (page: Page) => page.getByRole('tab').allTextContents()
-const urls = (page: Page) =>
-  inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => ('url' in entry ? entry.url : 'view')))
 
 describe.for(KINDS)('events in the %s', kind => {
   test('by day; one opens from the server, and back leads to its list', async ({ open, backend }) => {
@@ -30,7 +27,7 @@ describe.for(KINDS)('events in the %s', kind => {
     const page = await open(kind)
     await openPage(page, 'eventi_redirect.html?evento=id:3')
     await heading(page, 'Mani in pasta')
-    expect(await urls(page)).toEqual(['home.html', 'eventi_dettaglio.html?evento=id%3A3&vetrina='])
+    expect(await urls(page)).toBe('home.html eventi_dettaglio.html?evento=id%3A3&vetrina=')
     await back(page)
     await home(page)
   })

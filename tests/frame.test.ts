@@ -1,9 +1,5 @@
-import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { inApp, KINDS, pageSource, settled, test } from './app'
-
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 }).last().waitFor()
-const urls = (page: Page) => inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => 'url' in entry && entry.url))
+import { heading, inApp, KINDS, pageSource, settled, test, urls } from './app'
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
@@ -27,7 +23,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     const outside = context.waitForEvent('page')
     await banner('Outside').click()
     expect((await outside).url()).toBe(`${backend.url}/outside`)
-    expect(await urls(page)).toEqual(['home.html', 'eventi.html?id=3'])
+    expect(await urls(page)).toBe('home.html eventi.html?id=3')
   })
 
   test('the sponsor opens the page that its text names, and no other text does anything', async ({ open, addPage }) => {
@@ -48,7 +44,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     ])
       await enter(text)
     await settled(page)
-    expect(await urls(page)).toEqual(['home.html'])
+    expect(await urls(page)).toBe('home.html')
     await enter(`apri("vini.html?anno=1", 'L\\'annata')`)
     await heading(page, 'Vini')
     expect(await page.locator('#briciola_label').textContent()).toBe("L'annata")

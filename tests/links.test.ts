@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, pageSource, test } from './app'
+import { home, inApp, label, pageSource, test } from './app'
 
 /** A page that shows what it was opened with. */
 const TABLE = pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }')
 const table = (page: Page) => page.getByRole('heading', { name: 'Table' }).waitFor()
-const label = (page: Page) => page.locator('#briciola_label').textContent()
 const customer = (page: Page) => inApp(page, ({ state }) => state.DATI?.nome)
 const follow = (page: Page, link: string) => page.evaluate(link => void window.device?.openLink(link), link)
 /** Starts the installed app by a link, as the phone does. */

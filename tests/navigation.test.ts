@@ -1,13 +1,7 @@
-import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, home, inApp, KINDS, pageSource, press, settled, test } from './app'
+import { back, heading, home, inApp, KINDS, label, pageSource, press, settled, test, urls } from './app'
 
 /** The page before may still be sliding away. */
-const heading = (page: Page, name: string) =>
-  page.getByRole('heading', { name, exact: true, level: 2 }).last().waitFor()
-const urls = (page: Page) =>
-  inApp(page, ({ state }) => state.CRONOLOGIA.map(entry => ('url' in entry ? entry.url : 'view')).join(' '))
-const label = (page: Page) => page.locator('#briciola_label').textContent()
 const VIEW = `
   class View extends app.ModalView {
     content() { return h('h2', this.params.name) }

@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, home, KINDS, settled, test } from './app'
+import { back, home, KINDS, label, settled, test } from './app'
 
 const NEARER = 'Qual è il più vicino?'
 const toLocator = (page: Page) => page.locator('.tile[aria-label="Dove siamo"]').click()
 const names = (page: Page) => page.locator('.stores strong').allTextContents()
-const label = (page: Page) => page.locator('#briciola_label').textContent()
 const hereIsTheUser = async (page: Page) => {
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: 44.5106, longitude: 11.3462 })

@@ -1,4 +1,4 @@
-import { accounts } from '../accounts'
+import { customerOf } from '../accounts'
 import { api, perInstance, Refusal } from '../registry'
 
 /** How many friends each customer can still bring. */
@@ -19,7 +19,7 @@ api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerTok
       .toUpperCase(),
   )
   if (!friend) throw new Refusal('Nessun amico ha questo codice. Chiedigli di rimandartelo.')
-  const own = accounts(to).find(account => account.token === customerToken)
+  const own = customerOf(customerToken, to)
   if (own?.codice_chiaro === friend.card) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
   const who = customerToken || deviceUuid
   if (brought(to).has(who)) throw new Refusal('Ci hai già detto chi ti ha portato da noi.')

@@ -6,7 +6,7 @@ import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l, option } from '../kernel/texts'
 import { focusPage } from '../nav/page'
-import { Carousel } from '../widgets/carousel'
+import { arrowStep, Carousel } from '../widgets/carousel'
 import { loadGallery, photosOf } from './gallery'
 
 /** Its pictures are missing while they are on their way. */
@@ -69,11 +69,10 @@ const GuideLayer = defineComponent(() => {
   })
   onUnmounted(focusPage)
 
-  function onKeydown({ key, target }: KeyboardEvent) {
-    const step = key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : 0
+  function onKeydown(event: KeyboardEvent) {
     const last = (guide.value?.pictures?.length ?? 1) - 1
     // The carousel hears the arrow keys only while it has the focus itself.
-    if (target === box.value) index.value = Math.max(0, Math.min(last, index.value + step))
+    if (event.target === box.value) index.value = Math.max(0, Math.min(last, index.value + arrowStep(event)))
   }
 
   function content() {

@@ -124,15 +124,16 @@ async function withCircle<T>(
 /** A download that nothing has come of for so long is lost: who waits for it must not wait for ever. */
 const STALLED_MS = 15_000
 
-async function whileMoving<T>(
+export async function whileMoving<T>(
   { progress, signal }: TransferOptions,
   transfer: (options: TransferOptions) => Promise<T>,
+  limit = STALLED_MS,
 ): Promise<T> {
   const stalled = new AbortController()
   let timer: ReturnType<typeof setTimeout>
   const moved = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => stalled.abort(), STALLED_MS)
+    timer = setTimeout(() => stalled.abort(), limit)
   }
   moved()
   return transfer({

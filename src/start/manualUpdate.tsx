@@ -3,7 +3,7 @@ import { downloadArchive, removeContent, removeFolder, testArchive, unpackArchiv
 import { startAnew } from '../../host/link'
 import { ialert } from '../kernel/dialogs'
 import { env } from '../kernel/env'
-import { appRoot } from '../kernel/files'
+import { appRoot, whileMoving } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
@@ -14,7 +14,7 @@ import { endSilentUpdate } from './silentUpdate'
 
 const LAST_DATE = 'data_utlimo_aggiornamento_app'
 const RETRY_MS = 5_000
-/** A server may take its time to pack the content; then a download that moves nothing is over. */
+/** A server may take its time to pack the content. */
 const STALLED_MS = 30_000
 
 const update = reactive({
@@ -67,18 +67,8 @@ function archiveAddress() {
   return new URL(`${path}?a=${encodeURIComponent(state.NOME_APP_REMOTO)}`, server).href
 }
 
-async function download(root: string) {
-  const stop = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const progress = () => {
-    clearTimeout(timer)
-    timer = setTimeout(() => stop.abort(), STALLED_MS)
-  }
-  progress()
-  await downloadArchive(device(), root, archiveAddress(), { progress, signal: stop.signal }).finally(() =>
-    clearTimeout(timer),
-  )
-}
+const download = (root: string) =>
+  whileMoving({}, options => downloadArchive(device(), root, archiveAddress(), options), STALLED_MS)
 
 /** Answers the name that the user is told of the step that failed, and nothing when none did. */
 async function aggiornamento_app_exec(): Promise<string | undefined> {

@@ -4,6 +4,9 @@ import { SWING, wantsNoMotion } from '../nav/scroll'
 
 type Draw = (index: number) => VNodeChild
 
+/** Where an arrow key leads among things that stand side by side. */
+export const arrowStep = ({ key }: KeyboardEvent) => (key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : 0)
+
 /** A component of its own: moving from one panel to the next draws none of them again. */
 const Panel = defineComponent({
   props: { draw: { type: Function as PropType<Draw>, required: true }, index: { type: Number, required: true } },
@@ -87,7 +90,7 @@ export const Carousel = defineComponent({
     }
 
     function onKeydown(event: KeyboardEvent) {
-      const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0
+      const step = arrowStep(event)
       const isTyping = (event.target as Element).matches('input, textarea, select')
       if (!step || isTyping || event.defaultPrevented) return
       event.preventDefault()

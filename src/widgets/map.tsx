@@ -10,7 +10,7 @@ import { l } from '../kernel/texts'
 /** The map kit, once a map has been asked for. */
 let kit: typeof import('./leaflet')
 
-const ITALY: Point = { lat: 41.87194, lon: 12.56738 }
+export const ITALY: Point = { lat: 41.87194, lon: 12.56738 }
 
 /** For screens that work on a map themselves. */
 export const MapsHelper = {

@@ -4,6 +4,7 @@ import { plainText } from '../kernel/markup'
 import { Screen } from '../nav/places'
 import { Nothing } from '../nav/results'
 import { scrollInTime } from '../nav/scroll'
+import { arrowStep } from './carousel'
 
 export type TabElement = {
   title: string
@@ -47,7 +48,7 @@ export const TabTitles = defineComponent({
     )
 
     function onKeydown(event: KeyboardEvent) {
-      const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0
+      const step = arrowStep(event)
       const next = row.value?.children[props.active + step] as HTMLElement | undefined
       if (!step || !next) return
       event.preventDefault()

@@ -5,7 +5,7 @@ import { plainText } from '../kernel/markup'
 import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
 import { hideLayer, showLayer } from '../nav/layer'
-import { Carousel } from './carousel'
+import { arrowStep, Carousel } from './carousel'
 
 type Picture = { src: string; descrizione?: string }
 
@@ -136,7 +136,7 @@ const Viewer = defineComponent({
     }
 
     function onKeydown(event: KeyboardEvent) {
-      const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0
+      const step = arrowStep(event)
       if (event.defaultPrevented) return
       if (pictures[current.value + step]) current.value += step
     }

@@ -12,7 +12,7 @@ import {
   NavigationService,
   nocache,
   plainText,
-  state,
+  whileBlocked,
   zeltoServerGet,
   zoom_image,
 } from 'app'
@@ -47,12 +47,9 @@ abstract class MenuView<P extends { storeId?: string }, T> extends ModalView<P> 
   }
 
   async load() {
-    state.blockingLoader = true
-    const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId }).finally(() => {
-      state.blockingLoader = false
-    })
+    const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId })
     try {
-      this.show((await this.live(reading)).data)
+      this.show((await this.live(whileBlocked(reading))).data)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
     }
@@ -168,7 +165,7 @@ class DigitalMenuModal extends MenuView<{ storeId?: string; catalogId?: string }
     return (
       <div class="menu-categories">
         {this.categories.map(category => (
-          <button type="button" onClick={() => this.open(category)}>
+          <button type="button" class="scheda" onClick={() => this.open(category)}>
             <img src={category.image} alt="" />
             <b>{category.nome}</b>
             <i class="fa fa-angle-right" />

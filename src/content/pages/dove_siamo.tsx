@@ -4,6 +4,7 @@ import {
   daIndirizzo_aCoordinate,
   getCurrentPosition,
   humanDistance,
+  ITALY,
   ialert,
   l,
   locatorStores,
@@ -21,8 +22,6 @@ import {
   toPoint,
   ZeltoPersonMarker,
 } from 'app'
-
-const ITALY = { lat: 41.87194, lon: 12.56738 }
 
 const addressOf = ({ id }: Pick<Negozio, 'id'>) => `dove_siamo_dettagli.html?negozioselezionato=${id}`
 

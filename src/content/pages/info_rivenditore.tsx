@@ -17,6 +17,7 @@ import {
   slide_toggle,
   state,
   webservice,
+  whileBlocked,
   writeKey,
   zeltoServerBaseUrl,
   zeltoServerPost,
@@ -48,15 +49,13 @@ async function set_totem() {
   const name = prompt('Inserisci nome dispositivo')?.trim()
   if (name === undefined) return
   if (!name) return alert('inserisci un nome')
-  state.blockingLoader = true
+  const registering = zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
   try {
-    const { message } = await zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
+    const { message } = await whileBlocked(registering)
     writeKey('totem', '1')
     void ialert(message)
   } catch (failure) {
     void handleException(failure as ExceptionRecord)
-  } finally {
-    state.blockingLoader = false
   }
 }
 
