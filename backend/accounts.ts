@@ -1,5 +1,6 @@
-import { randomUUID } from 'node:crypto'
+import { randomBytes, randomInt, randomUUID } from 'node:crypto'
 import type { Dati } from '../src/kernel/types'
+import { type Letter, letters } from './letters'
 import { type Instance, perInstance } from './registry'
 
 export type Account = Dati & {
@@ -8,6 +9,11 @@ export type Account = Dati & {
   pin: string
   /** What keeps the customer out: a registration that waits for its e-mail or SMS, an address to be confirmed … */
   stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
+  /** In the link that lets her in. */
+  codice_conferma?: string
+  consenso_privacy?: number
+  consenso_newsletter?: number
+  consenso_trasferimento?: number
 }
 
 type Person = Pick<Account, 'id' | 'nome' | 'cognome' | 'email' | 'password' | 'codice_chiaro' | 'pin'>
@@ -153,7 +159,7 @@ export const accounts = perInstance<Account[]>(({ url }) => [
 ])
 
 /** The word for why an account cannot be used, or its record. */
-export function signedIn({ stato, ...record }: Account): Dati | string {
+export function signedIn({ stato, codice_conferma, ...record }: Account): Dati | string {
   const { email, id, codice_chiaro, pin } = record
   if (stato === 'email') return 'no_attivo'
   if (stato === 'sms') return 'no_attivo_sms'
@@ -165,3 +171,44 @@ export function signedIn({ stato, ...record }: Account): Dati | string {
 /** The customer whose token a call carries. */
 export const customerOf = (token: unknown, to: Instance) =>
   accounts(to).find(one => one.token === token && one.stato !== 'eliminato')
+
+/** Whether another customer has the same address or number. */
+export function clash(to: Instance, { email, cellulare }: Partial<Account>, own?: Account) {
+  const others = accounts(to).filter(one => one !== own && one.stato !== 'eliminato')
+  if (email && others.some(one => one.email === email)) return 'no_unique_email'
+  if (cellulare && others.some(one => one.cellulare === cellulare)) return 'no_unique_cell'
+  return undefined
+}
+
+let count = 0
+
+/** Somebody new, with a card of her own unless `data` says otherwise. */
+export function addAccount(to: Instance, data: Partial<Account>): Account {
+  const id = String(2000 + ++count)
+  const pin = String(randomInt(1000, 10_000))
+  const added = account(
+    { id, nome: '', cognome: '', email: '', password: '', codice_chiaro: `270001001${id}`, pin },
+    { primo_login_bool: true, ...data },
+  )
+  accounts(to).push(added)
+  return added
+}
+
+/** Writes to her, by the way that she has to answer, with the link that lets her in. */
+export function askToConfirm(to: Instance, who: Account) {
+  who.codice_conferma = randomUUID()
+  const by = who.stato === 'sms' ? 'sms' : 'email'
+  letters(to).unshift({
+    by,
+    to: (by === 'sms' ? who.cellulare : who.email) ?? '',
+    text: `Ciao ${who.nome}, conferma la tua registrazione da ${to.shop.nome_gruppo}.`,
+    link: `${to.url}/app/webservice/conferma.php?codice=${who.codice_conferma}`,
+  })
+}
+
+/** Gives her a new password, and tells her. */
+export function renewPassword(to: Instance, who: Account, by: Letter['by']) {
+  who.password = randomBytes(6).toString('base64url')
+  const address = by === 'sms' ? who.cellulare : who.email
+  letters(to).unshift({ by, to: address ?? '', text: `La tua nuova password è ${who.password}` })
+}

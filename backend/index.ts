@@ -9,6 +9,7 @@ import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
+import { type Letter, letters } from './letters'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
@@ -28,6 +29,8 @@ export interface Backend {
   cms: ShopContent
   /** Its customers, to be changed at will. */
   accounts: Account[]
+  /** What the shop has written to them, the latest first. */
+  letters: Letter[]
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -94,6 +97,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     shop: instance.shop,
     cms: instance.cms,
     accounts: accounts(instance),
+    letters: letters(instance),
     calls,
     called,
     waitFor(name, count = 1) {

@@ -5,6 +5,7 @@ import { firstValues, nested } from './fields'
 import { mapFile } from './map'
 import { picture } from './pictures'
 import { apiServices, type Call, type Instance, legacyServices, Refusal } from './registry'
+import { uploads } from './uploads'
 import { endPages, web } from './web'
 
 const LEGACY = '/app/webservice/'
@@ -53,6 +54,7 @@ function route(path: string, isWeb: boolean): Route {
   const map = mapFile(path)
   if (map) return single(name, () => file(name, map))
   if (below('/shop/')) return single(name, () => file(name, picture(below('/shop/'))))
+  if (below('/uploads/')) return single(name, (_, to) => file(name, uploads(to).get(below('/uploads/'))))
   const language = /^\/localizations\/([\w-]+)\.json$/.exec(path)?.[1]
   return single(name, (_, to) =>
     file(name, language ? to.content.read(`morvik/lingua/${language}.lang.json`) : undefined),

@@ -27,13 +27,21 @@ function redirect(call: Call): Answer {
   return { status: 302, headers: { Location: target.pathname + target.search } }
 }
 
+/** A plain page of the shop's, with a text and what stands under it as markup. */
+export const pageOf = (title: string, markup: string) =>
+  `<!doctype html><html lang="it"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${title}</title><style>body{font:1.1rem/1.5 system-ui;max-width:40rem;margin:10vh auto;padding:0 1rem}
+h1{font-size:1.4em}h2{font-size:1em}article{border-top:1px solid #ccc}a{overflow-wrap:anywhere}</style>
+<h1>${title}</h1>${markup}</html>`
+
 const endPage = (text: string) =>
   file(
     'end.html',
-    `<!doctype html><html lang="it"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${text}</title><style>body{font:1.1rem system-ui;text-align:center;margin:30vh 1rem}</style>
-<p><strong>${text}</strong><p>Puoi chiudere questa finestra.
-<script>window.opener?.postMessage({ address: location.href }, '*');setTimeout(() => window.close(), 5000)</script></html>`,
+    pageOf(
+      text,
+      `<p>Puoi chiudere questa finestra.
+<script>window.opener?.postMessage({ address: location.href }, '*');setTimeout(() => window.close(), 5000)</script>`,
+    ),
   )
 
 /** Payments and the like end on these. The opener cannot read the address of a page of another origin, so they tell it. */

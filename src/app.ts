@@ -1,10 +1,15 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
 export * from './account/card'
+export * from './account/cardBox'
+export * from './account/consents'
 export * from './account/google'
 export * from './account/photo'
+export * from './account/photoChoice'
 export * from './account/record'
+export * from './account/recovery'
 export * from './account/refresh'
+export * from './account/registration'
 export * from './account/signIn'
 export * from './account/signOut'
 export * from './account/summary'
@@ -30,6 +35,7 @@ export {
   iprompt,
   nessunServizio,
   showErrorMessageFromServer,
+  unexpectedAnswer,
 } from './kernel/dialogs'
 export * from './kernel/enums'
 export { env } from './kernel/env'
@@ -94,6 +100,7 @@ export * from './start/splash'
 export { FacebookEventsService } from './start/tracking'
 export * from './widgets/anchorTabs'
 export * from './widgets/carousel'
+export * from './widgets/form'
 export * from './widgets/map'
 export * from './widgets/pagedList'
 export * from './widgets/simpleTabs'

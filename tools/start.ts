@@ -40,6 +40,7 @@ console.log(`
     installed app   ${device.url}
     web version     ${backend.web()}
     on a desktop    ${backend.web('tarvello', 'visione_web=1')}
+    what it sends   ${backend.url}/app/webservice/posta.php
 ${opens ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   Stop with Ctrl+C.`)
 

@@ -136,7 +136,7 @@ export function openConfirmation(answer: string) {
 }
 
 /** Says why a sign-in failed, and leads to what helps. */
-async function refuse(answer: string, email: string) {
+export async function refuse(answer: string, email: string) {
   if (answer.includes('no_conferma')) return openConfirmation(answer)
   const { text = 'err_login', page } = REFUSALS[answer] ?? {}
   void ialert(l[text])

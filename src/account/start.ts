@@ -5,7 +5,7 @@ import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
-import { parseJson } from '../kernel/util'
+import { isWebPage, parseJson } from '../kernel/util'
 import { timeLeft } from '../start/config'
 import { cardLink, openActivation, resolveCardLink } from './card'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
@@ -75,7 +75,7 @@ export async function add_card_vecchia_versione_lite() {
     const answer = await webservice('login.php', { email: '', card, pin }, { quiet: true })
     if (answer === 'err_card') return ialert('QRcode card non valido')
     if (answer === 'err_url') return ialert('QRcode non supportato')
-    if (!answer || answer === 'no_card' || answer.trimStart().startsWith('<')) return
+    if (!answer || answer === 'no_card' || isWebPage(answer)) return
     if (readRecord(answer) && !state.LOGIN) await login_fun(answer)
   }
   await file_scrivi(IMPORTED, 'ok', 'app')

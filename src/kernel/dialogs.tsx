@@ -220,6 +220,10 @@ export const Dialogs = defineComponent(() => () => [
 
 export const nessunServizio = () => ialert(l.servizio_non_disponibile)
 
+/** For the answer of a service, or none, that a screen has no word for. */
+export const unexpectedAnswer = (answer: unknown) =>
+  ialert(answer ? l.servizio_non_disponibile : l.controlla_connessione)
+
 /** A failure that has already been shown to the user carries the mark `shown`. */
 async function showFailure(failure: ExceptionRecord | string | undefined) {
   console.warn(failure)

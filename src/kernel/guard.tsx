@@ -17,13 +17,16 @@ export function oneAtATime() {
 
 /** A button that shows a loader, and takes no second tap, while the work it started is running. */
 export const Pulsante = defineComponent({
-  props: { azione: { type: Function as unknown as () => () => unknown, required: true } },
+  props: {
+    azione: { type: Function as unknown as () => () => unknown, required: true },
+    type: { type: String as () => 'button' | 'submit', default: 'button' },
+  },
   setup(props, { slots }) {
     const { busy, unique_click } = oneAtATime()
     return () =>
       h(
         'button',
-        { type: 'button', class: 'pulsante', 'aria-busy': busy.value, onClick: () => unique_click(props.azione) },
+        { type: props.type, class: 'pulsante', 'aria-busy': busy.value, onClick: () => unique_click(props.azione) },
         busy.value ? h('span', { class: 'preloader' }) : slots.default?.(),
       )
   },
@@ -32,6 +35,7 @@ export const Pulsante = defineComponent({
 /** Marks a field as wrong until it gets the focus, and brings its label into view; with 1, takes the mark away. */
 export function inputWarn(input: HTMLElement, hide?: 1) {
   input.classList.toggle('inputWarn', !hide)
+  input.ariaInvalid = hide ? null : 'true'
   if (hide) return
   document.getElementById(`${input.id}_label`)?.scrollIntoView()
   input.addEventListener('focus', () => inputWarn(input, 1), { once: true })

@@ -3,7 +3,7 @@ import { basename, file_leggi, file_scrivi } from './files'
 import { host } from './host'
 import { state } from './state'
 import type { JsonRecord, RequestRecord } from './types'
-import { parseJson } from './util'
+import { isWebPage, parseJson } from './util'
 
 /**
  * Whether an answer is kept on the device, and when the kept one is used. 1: when the request fails. 2: always, once
@@ -68,8 +68,7 @@ async function readFile(name: string, json = false): Promise<RequestRecord> {
 
 const copyOf = (address: string) => `downloads/${basename(address.split('?')[0])}`
 
-/** An empty answer says nothing, and no service that is kept answers with a page: public networks do. */
-const isWorthKeeping = (text: string) => text !== '' && !/^\s*</.test(text)
+const isWorthKeeping = (text: string) => text !== '' && !isWebPage(text)
 
 const customer = () => (state.LOGIN ? state.DATI?.token : undefined)
 

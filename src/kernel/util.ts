@@ -65,3 +65,6 @@ export function getHumanTimeDifference(minutes: number): string {
   const rest = minutes - 60 * hours
   return (hours > 0 ? `${hours}h ` : '') + (rest > 0 ? `${rest}min.` : '')
 }
+
+/** No service answers with a page: public networks do, and servers that have failed. */
+export const isWebPage = (text: string) => /^\s*</.test(text)

@@ -45,7 +45,7 @@ abstract class CodeModal<R> extends ModalView<{ /** Closes the view, too. */ con
           aria-labelledby={`code-${this.currentModalCount}`}
           {...input}
         />
-        <Pulsante {...{ type: 'submit' }} azione={confirm}>
+        <Pulsante type="submit" azione={confirm}>
           {button}
         </Pulsante>
       </form>

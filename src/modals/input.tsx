@@ -38,7 +38,7 @@ export class InputModal extends ModalView<Input> {
       <form class="ask" onSubmit={event => event.preventDefault()}>
         <p>{this.params.message}</p>
         {this.input()}
-        <Pulsante {...{ type: 'submit' }} azione={this.confirm}>
+        <Pulsante type="submit" azione={this.confirm}>
           <i class="fa fa-check" /> {l.conferma}
         </Pulsante>
       </form>

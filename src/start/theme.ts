@@ -4,13 +4,14 @@ import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { option } from '../kernel/texts'
+import { isWebPage } from '../kernel/util'
 
 /** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
 export async function loadTheme() {
   try {
     const { responseText } = await webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 })
     // A network's sign-in page is no style.
-    if (responseText.trimStart().startsWith('<')) return
+    if (isWebPage(responseText)) return
     const style = document.createElement('style')
     style.textContent = responseText
     // Last in the page, so that its rules win over the app's own.

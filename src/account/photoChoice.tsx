@@ -1,0 +1,99 @@
+import type Cropper from 'cropperjs'
+import { defineComponent, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { rullino_foto, scatta_foto } from '../kernel/device'
+import { iconfirm, nessunServizio } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
+import { Pulsante } from '../kernel/guard'
+import { l } from '../kernel/texts'
+
+const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)
+
+type Choice = {
+  /** The third button: it takes the picture away, or nothing. */
+  third: 'elimina' | 'elimina_foto' | 'annulla'
+  /** What happens when the question is dismissed. */
+  dismissal?: 'album' | 'nothing'
+}
+
+/**
+ * Lets the customer take a photo or choose one. Answers the picture's data address, "" when it is to be deleted, and
+ * nothing when all stays as it is.
+ */
+export async function choosePhoto({ third, dismissal = 'album' }: Choice): Promise<string | undefined> {
+  const buttons = [l.scatta_foto, l.scegli_foto_esistente, capitalize(l[third])]
+  const { answer, dismissed } = await iconfirm(l.scegli_un_opzione, { title: l.imposta_foto, buttons })
+  if (dismissed && dismissal === 'nothing') return undefined
+  if (answer === 2) return third === 'annulla' ? undefined : ''
+  const data = await (answer === 1 ? scatta_foto() : rullino_foto())
+  return data && asPicture(data)
+}
+
+/** The photo of a customer has the same size everywhere. */
+const [WIDTH, HEIGHT] = [194, 229]
+
+/** What the frame holds, less its border. */
+function cut(image: HTMLImageElement, { x, y, width, height }: Cropper.Data): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = WIDTH
+  canvas.height = HEIGHT
+  canvas.getContext('2d')?.drawImage(image, x, y, width - 5, height - 5, 0, 0, WIDTH, HEIGHT)
+  return canvas.toDataURL('image/png')
+}
+
+/** Lets the customer pick a part of a picture. `onConfirm` gets it as a data address; the button waits for its end. */
+export const PhotoCrop = defineComponent({
+  props: {
+    picture: { type: String, required: true },
+    onConfirm: { type: Function as unknown as () => (photo: string) => unknown, required: true },
+    onCancel: { type: Function as unknown as () => () => unknown, required: true },
+  },
+  setup(props) {
+    const image = ref<HTMLImageElement>()
+    const cropper = shallowRef<Cropper>()
+    let hasGone = false
+    onBeforeUnmount(() => {
+      hasGone = true
+      cropper.value?.destroy()
+    })
+
+    async function start() {
+      const { Cropper } = await import('./cropper')
+      if (hasGone || !image.value || cropper.value) return
+      const ready = new Cropper(image.value, {
+        aspectRatio: 105 / 124,
+        viewMode: 1,
+        autoCropArea: 1,
+        // Browsers turn pictures the right way up by themselves.
+        checkOrientation: false,
+        toggleDragModeOnDblclick: false,
+        ready: () => {
+          cropper.value = ready
+        },
+      })
+    }
+    function fail() {
+      props.onCancel()
+      void nessunServizio()
+    }
+    const confirm = () => image.value && cropper.value && props.onConfirm(cut(image.value, cropper.value.getData()))
+
+    return () => (
+      <div class="photo-crop">
+        {!cropper.value && <p role="status">{l.caricamento_in_corso}</p>}
+        <div class="photo-crop-frame">
+          <img ref={image} src={props.picture} alt="" onLoad={() => start().catch(fail)} onError={fail} />
+        </div>
+        <div class="photo-crop-buttons">
+          <button type="button" class="cancel" aria-label={l.annulla} onClick={props.onCancel}>
+            <i class="fa fa-times" />
+          </button>
+          {cropper.value && (
+            <Pulsante class="confirm" aria-label={l.conferma} azione={confirm}>
+              <i class="fa fa-check" />
+            </Pulsante>
+          )}
+        </div>
+      </div>
+    )
+  },
+})
