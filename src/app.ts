@@ -3,6 +3,7 @@
 export * from './account/card'
 export * from './account/cardBox'
 export { CardBarcode, QrCode } from './account/cardCodes'
+export * from './account/cardRequest'
 export * from './account/consents'
 export * from './account/google'
 export * from './account/photo'
