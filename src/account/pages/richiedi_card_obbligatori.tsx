@@ -8,7 +8,7 @@ export default class RichiediCardObbligatori extends Page {
         <i class="fa fa-times-circle result-error" />
         <div class="descrizione">
           <p>{l.per_richiedere}</p>
-          <ul>
+          <ul class="missing-data">
             <li>{l.data_nascita};</li>
             <li>{l.foto_personale};</li>
           </ul>
