@@ -2,6 +2,7 @@
 
 export * from './account/card'
 export * from './account/cardBox'
+export * from './account/cardSignIn'
 export * from './account/consents'
 export * from './account/google'
 export * from './account/photo'

@@ -1,6 +1,10 @@
+import { apri_ext } from '../kernel/browserFlow'
 import { ialert } from '../kernel/dialogs'
-import { webservice } from '../kernel/legacy'
-import { readKey, removeKey } from '../kernel/storage'
+import { env } from '../kernel/env'
+import { host } from '../kernel/host'
+import { webservice, webservice_componi } from '../kernel/legacy'
+import { array2qstring } from '../kernel/query'
+import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { parseJson } from '../kernel/util'
@@ -31,6 +35,33 @@ export async function socialSignIn({ success, message, data }: SocialAnswer) {
 const SESSION = 'GOOGLE_LOGIN_SESSION_UUID'
 const STARTED = 'GOOGLE_LOGIN_TIMESTAMP'
 const PATIENCE_MS = 300_000
+
+/** A random name of version 4. Browsers make one themselves only where the connection is secure. */
+function newUuid() {
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  const hex = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
+  const variant = '89ab'[(bytes[8] ?? 0) % 4]
+  return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-${variant}${hex.slice(17, 20)}-${hex.slice(20)}`
+}
+
+/** Begins a sign-in with Google, which goes on in the system's browser. The server then knows it by its name. */
+export function startGoogleLogin() {
+  const customerUuid = newUuid()
+  const query = webservice_componi('', { customerUuid }).split('?')[1] ?? ''
+  writeKey(SESSION, customerUuid)
+  writeKey(STARTED, String(Date.now()))
+  const fields = {
+    client_id: encodeURIComponent(env.GOOGLE_CLIENT_ID),
+    redirect_uri: encodeURIComponent(env.GOOGLE_REDIRECT_URL),
+    response_type: 'code',
+    scope: 'openid%20email%20profile',
+    access_type: 'offline',
+    prompt: 'consent',
+    state: encodeURIComponent(query),
+  }
+  apri_ext(`${env.GOOGLE_LOGIN_URL}?${array2qstring(fields)}`)
+  if (!host()) void ialert('Dopo aver completato il login, aggiorna la pagina')
+}
 
 let asking = false
 
