@@ -1,8 +1,10 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
+export * from './account/apple'
 export * from './account/card'
 export * from './account/cardBox'
 export * from './account/consents'
+export * from './account/facebook'
 export * from './account/google'
 export * from './account/photo'
 export * from './account/photoChoice'
@@ -12,6 +14,7 @@ export * from './account/refresh'
 export * from './account/registration'
 export * from './account/signIn'
 export * from './account/signOut'
+export * from './account/social'
 export * from './account/summary'
 export * from './content/flyer'
 export * from './content/gallery'
