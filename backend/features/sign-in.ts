@@ -3,10 +3,11 @@ import { legacy, perInstance } from '../registry'
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token }, to) => {
-  const account = accounts(to).find(one => (email ? one.email === email : card && one.codice_chiaro === card))
-  if (!account || account.stato === 'eliminato') {
+  const found = accounts(to).filter(one => (email ? one.email === email : card && one.codice_chiaro === card))
+  const account = found.find(({ stato }) => stato !== 'eliminato')
+  if (!account) {
     // A signed-in customer asks for her own record.
-    if (account && account.token === token) return 'unexisting_customer'
+    if (found.some(one => one.token === token)) return 'unexisting_customer'
     return email ? 'no_email' : 'no_card'
   }
   const matches = password ? password === account.password : !email && pin === account.pin

@@ -55,9 +55,8 @@ export default class extends Page<never, { dati: FacebookCustomer }> {
   content() {
     const { known } = this
     return (
-      <div class="scheda account-card">
-        <Markup {...{ id: 'intestazione_completa_ordini' }} text={state.GRUPPO?.mess_intestazione_completa_dati} />
         <Form>
+        <Markup {...{ id: 'intestazione_completa_ordini' }} class="form-intro" text={state.GRUPPO?.mess_intestazione_completa_dati} />
           {!known.email && <TextField view={this} name="email" label="email" kind="email" required />}
           {!known.cellulare && <TextField view={this} name="cellulare" label={l.cellulare} kind="phone" required />}
           {needsBirthday() && !known.gender && (
@@ -76,12 +75,11 @@ export default class extends Page<never, { dati: FacebookCustomer }> {
           {needsBirthday() && !known.data_nascita && (
             <TextField view={this} name="data_nascita" label={l.data_nascita} kind="date" required />
           )}
-          <ConsentFields view={this} />
+          <ConsentFields view={this} given={this.given} />
           <Pulsante type="submit" azione={this.send}>
             {capitalize(l.continua)}
           </Pulsante>
         </Form>
-      </div>
     )
   }
 }

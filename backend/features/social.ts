@@ -1,6 +1,7 @@
-import type { FacebookProfile } from '../../host/types'
+import type { AppleAnswer, FacebookProfile } from '../../host/types'
 import { type Account, accounts, addAccount, renewPassword } from '../accounts'
 import { legacy, perInstance } from '../registry'
+import { socialAnswer } from '../social'
 
 const read = (text = '{}') => JSON.parse(text) as FacebookProfile
 
@@ -9,6 +10,17 @@ const told = perInstance(() => new Map<string, string | undefined>())
 
 const SEXES: Partial<Record<string, string>> = { female: 'F', male: 'M' }
 const asked = (consent: number | undefined) => consent ?? null
+
+legacy('postFacebookCustomerV2.php', ({ dati }, to) => {
+  const { id, email, first_name: nome, last_name: cognome, gender = '' } = read(dati)
+  return socialAnswer(to, 'facebook', { facebook: id, email, nome, cognome, sesso: SEXES[gender] })
+})
+
+legacy('postAppleCustomerV2.php', ({ dati = '{}' }, to) => {
+  const { user, email, fullName } = JSON.parse(dati) as AppleAnswer
+  const { givenName: nome, familyName: cognome } = fullName ?? {}
+  return socialAnswer(to, 'apple', { apple: user, email, nome, cognome })
+})
 
 /** What the shop knows of somebody whom Facebook has named. */
 legacy('fb_controlla_dati_obbligatori.php', ({ dati }, to) => {
