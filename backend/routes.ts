@@ -44,6 +44,8 @@ function route(path: string, isWeb: boolean): Route {
   if (end) return single(service, () => end)
   const image = /^images\/(\w+)\.png$/.exec(service)?.[1]
   if (image) return single(service, () => file('.svg', picture(`${image}.svg`)))
+  if (service === 'user-shape.png')
+    return single(service, (_, to) => file('.svg', to.content.read('morvik/images/user-shape.svg')))
   if (service) return { kind: 'legacy', name: service, serve: legacyAnswer }
   const content = below(CONTENT)
   if (content === 'zip.php') return single('staging/zip.php', archive)

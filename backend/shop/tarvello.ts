@@ -1,4 +1,5 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
+import { customerForm } from './customerForm'
 
 /** Where the server has the pages that it adds to the app. */
 export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
@@ -161,6 +162,8 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      // In use only where `useDynamicCustomerForm` is 1.
+      customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
       aggiornamento_app_veloce: '0',

@@ -1,14 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { ValidationType as Check, CustomFieldsType as Type } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
-import {
-  ValidationType as Check,
-  DynamicCustomerFormHandler,
-  type FormConfig,
-  type FormField,
-  formOutputField,
-  CustomFieldsType as Type,
-} from './customerForm'
+import { DynamicCustomerFormHandler, type FormConfig, type FormField, formOutputField } from './customerForm'
 
 const settings = {
   passwordFormFieldId: 8,
@@ -17,7 +11,7 @@ const settings = {
   emailFormFieldId: 'mail',
 }
 
-const field = (id: string | number, fieldType: Type, more: Partial<FormField> = {}): FormField => ({
+const field = (id: string | number, fieldType: number, more: Partial<FormField> = {}): FormField => ({
   id,
   fieldType,
   label: `<b>${id}</b>`,
@@ -68,7 +62,7 @@ test('each form has its own fields', () => {
 
 test('a kind of field that the app does not know is left out everywhere', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  shopAsksFor(field('many', 14 as Type, { isMandatory: true }), field('name', Type.text))
+  shopAsksFor(field('many', 14, { isMandatory: true }), field('name', Type.text))
   expect([ids({}), form().validateForm().valid]).toEqual(['name', true])
   expect(warn).toHaveBeenCalledWith('DynamicCustomerFormHandler: unsupported field type: 14')
 })
@@ -79,7 +73,7 @@ const daysAgo = (days: number) => {
 }
 
 describe('a value', () => {
-  const CASES: [name: string, check: Check, param: number, good: string[], bad: string[], message: string][] = [
+  const CASES: [name: string, check: number, param: number, good: string[], bad: string[], message: string][] = [
     ['e-mail address', Check.isEmail, 0, ['a.b@c-d.it', '"a b"@[1.2.3.4]'], ['a@b', 'a..b@c.it'], 'no e-mail <b>x</b>'],
     ['minimum length', Check.minimumLength, 3, ['abc', 'abcd'], ['ab', ' ab '], 'wrong <b>x</b>'],
     ['exact length', Check.exactLength, 5, ['40124', ' 40124 '], ['4012', '401245'], 'wrong <b>x</b>'],

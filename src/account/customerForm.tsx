@@ -1,4 +1,5 @@
 import { type InputHTMLAttributes, markRaw, reactive, type VNodeChild } from 'vue'
+import { CustomFieldsType, ValidationType } from '../kernel/enums'
 import { env } from '../kernel/env'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
@@ -9,28 +10,6 @@ import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
 import { birthDateMask } from './birthDate'
 import { asPicture, choosePhoto } from './photoChoice'
-
-export enum CustomFieldsType {
-  section = 1,
-  text = 12,
-  optionsSelect = 13,
-  optionsSelectByQuery = 15,
-  boolean = 16,
-  telephone = 17,
-  image = 20,
-  date = 91,
-}
-
-export enum ValidationType {
-  isEmail = 1,
-  minimumLength = 2,
-  exactLength = 3,
-  maximumLength = 4,
-  passwordIsValid = 5,
-  passwordsAreTheSame = 6,
-  birthDateIsValid = 7,
-  phoneNumber = 8,
-}
 
 type Id = string | number
 type Flag = boolean | number | string | null
@@ -463,7 +442,7 @@ const getFieldWrapperId = ({ id }: { id: Id }) => `DynamicCustomerFormFieldWrapp
 
 /** A kind of field that this app does not know yet is left out; the rest of the form works. */
 function isDrawn({ fieldType }: FormField): boolean {
-  const isKnown = fieldType in CustomFieldsType
+  const isKnown = Object.values<number>(CustomFieldsType).includes(fieldType)
   if (!isKnown) console.warn(`DynamicCustomerFormHandler: unsupported field type: ${fieldType}`)
   return isKnown
 }
