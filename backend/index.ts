@@ -144,6 +144,7 @@ function envScript(url: string, domain: string) {
     rewriteToHttps: false,
     PIXEL_URL: `${url}/outside/pixel.js`,
     GRAPH_URL: `${url}/outside/graph/`,
+    FACEBOOK_SDK_URL: `${url}/facebook.js`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
     GOOGLE_MAPS_URL: `${url}/maps.js`,

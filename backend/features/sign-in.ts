@@ -1,13 +1,16 @@
+import type { SocialAnswer } from '../../src/account/social'
 import { accounts, customerOf, signedIn } from '../accounts'
 import { legacy, perInstance } from '../registry'
+import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token }, to) => {
-  const account = accounts(to).find(one => (email ? one.email === email : card && one.codice_chiaro === card))
-  if (!account || account.stato === 'eliminato') {
+  const found = accounts(to).filter(one => (email ? one.email === email : card && one.codice_chiaro === card))
+  const account = found.find(({ stato }) => stato !== 'eliminato')
+  if (!account) {
     // A signed-in customer asks for her own record.
-    if (account && account.token === token) return 'unexisting_customer'
+    if (found.some(one => one.token === token)) return 'unexisting_customer'
     return email ? 'no_email' : 'no_card'
   }
   const matches = password ? password === account.password : !email && pin === account.pin
@@ -44,8 +47,6 @@ legacy('dati_cliente_full.php', ({ token }, to) => {
   return account ? signedIn(account) : 'unexisting_customer'
 })
 
-type SocialAnswer = { data: { customerHasToCompleteData: boolean; customerExists: boolean; loginInfo: unknown } }
-
 /** Who has come back from Google, by the name that the app gave the attempt. */
 const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
 
@@ -69,11 +70,7 @@ legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
 legacy('postGoogleCustomer.php', ({ code = '', state }, to) => {
   const customerUuid = new URLSearchParams(state).get('customerUuid')
   if (!customerUuid || !code) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
-  const account = accounts(to).find(one => one.email === code && !one.stato)
-  const loginInfo = account ?? { filledData: [], additionalCustomerAttributes: { googleEmail: code } }
-  googleCustomers(to).set(customerUuid, {
-    data: { customerHasToCompleteData: !account, customerExists: !!account, loginInfo },
-  })
+  googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: code, email: code }))
   return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
 })
 

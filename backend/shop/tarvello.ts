@@ -1,4 +1,5 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
+import { customerForm } from './customerForm'
 
 /** Where the server has the pages that it adds to the app. */
 export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
@@ -173,6 +174,8 @@ export function tarvello(url: string): Gruppo {
       enableGoogleSignIn: '1',
       registrazione: '1',
       attiva_card_tipo: 'email',
+      // In use only where `useDynamicCustomerForm` is 1.
+      customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
       aggiornamento_app_veloce: '0',

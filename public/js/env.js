@@ -13,6 +13,8 @@ globalThis.LUMENPASS_ENV = {
   rewriteToHttps: false,
   PIXEL_URL: 'http://localhost:4100/outside/pixel.js',
   GRAPH_URL: 'http://localhost:4100/outside/graph/',
+  FACEBOOK_SDK_URL: 'http://localhost:4100/facebook.js',
+  APPLE_TEST_ANSWER: null,
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: 'http://localhost:4100/maps.js',

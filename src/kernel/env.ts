@@ -1,3 +1,5 @@
+import type { AppleAnswer } from '../../host/types'
+
 /** The constants of a build: js/env.js, a file of its own beside the program, so that a finished build can be moved. */
 export interface Env {
   DEBUG_MODE: boolean
@@ -15,6 +17,10 @@ export interface Env {
   /** The script of the tracking pixel, and the root of the service that takes the same events from the app. */
   PIXEL_URL: string
   GRAPH_URL: string
+  /** Signs people in with Facebook where no device does. */
+  FACEBOOK_SDK_URL: string
+  /** Who signs in with Apple where no device tells; nobody without it. */
+  APPLE_TEST_ANSWER: AppleAnswer | null
   /** The domain, with its leading point, that the host of a JSON API override must end with. */
   TRUSTED_DOMAIN: string
   /** Each shop's web version is served as its customer area, a point and this domain. */
@@ -54,6 +60,8 @@ const local: Env = {
   rewriteToHttps: false,
   PIXEL_URL: 'https://connect.facebook.net/en_US/fbevents.js',
   GRAPH_URL: 'https://graph.facebook.com/',
+  FACEBOOK_SDK_URL: 'https://connect.facebook.net/en_US/sdk.js',
+  APPLE_TEST_ANSWER: null,
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',

@@ -4,6 +4,8 @@ import {
   apri_briciola,
   array2qstring,
   CardIntro,
+  fbInit,
+  host,
   kept,
   l,
   Nothing,
@@ -11,12 +13,24 @@ import {
   Page,
   Pulsante,
   SimpleTabs,
+  startAppleSignIn,
   startGoogleLogin,
   state,
 } from 'app'
 
 type Form = 'email' | 'card'
-type Way = { name: Form | 'google'; icon: string; text: string; open(): unknown }
+type Account = 'facebook' | 'apple' | 'google'
+type Way = { name: Form | Account; icon: string; text: string; open(): unknown }
+
+const HAS_ACCOUNT: Record<Account, () => boolean> = {
+  facebook: () => option('login_facebook') !== '0' && !!(host() ? host()?.facebook : option('id_app_facebook')),
+  apple() {
+    const { platform, version = '' } = host()?.device ?? {}
+    const canSignIn = platform === 'iOS' && Number.parseFloat(version) >= 13 && !!host()?.apple
+    return !!option('enableAppleSignIn') && canSignIn
+  },
+  google: () => !!option('enableGoogleSignIn'),
+}
 
 const query = (fields: Record<string, string | undefined>) =>
   array2qstring(Object.fromEntries(Object.entries(fields).map(([key, value = '']) => [key, encodeURIComponent(value)])))
@@ -30,23 +44,23 @@ export default class Login extends Page<
   /** Back leads to the tab and the form that she has left. */
   place = kept('login', () => ({ tab: this.firstTab(), form: this.onlyForm }))
   isRegistrationOpen = false
+  /** Who has signed in meanwhile has no use for it on her way back. */
+  isOver = state.LOGIN && !!this.requestObject.isReturning
 
   override async onShown() {
-    // Who has signed in meanwhile has no use for it on her way back.
-    if (this.isOver()) return apri_briciola()
+    if (this.isOver) return apri_briciola()
     if (this.place.tab === 2) await this.loadRegisterTab()
     if (this.place.form) await this.openForm(this.place.form)
   }
 
-  private isOver() {
-    return state.LOGIN && !!this.requestObject.isReturning
-  }
-
   /** Accounts of elsewhere need no form. */
   private otherAccounts(): Way[] {
-    return option('enableGoogleSignIn')
-      ? [{ name: 'google', icon: 'fa fa-google', text: l.login_with_google, open: startGoogleLogin }]
-      : []
+    const ways: Way[] = [
+      { name: 'facebook', icon: 'fa fa-facebook', text: l.log_con_fb, open: fbInit },
+      { name: 'apple', icon: 'fa fa-apple', text: l.sign_in_with_apple, open: startAppleSignIn },
+      { name: 'google', icon: 'fa fa-google', text: l.login_with_google, open: startGoogleLogin },
+    ]
+    return ways.filter(({ name }) => HAS_ACCOUNT[name as Account]())
   }
 
   private ways(): Way[] {
@@ -68,7 +82,8 @@ export default class Login extends Page<
   }
 
   private firstTab() {
-    const asked = Number.parseInt(this.request.first_tab ?? '', 10) || (this.otherAccounts().length ? 1 : 2)
+    const asked =
+      Number.parseInt(this.request.first_tab ?? '', 10) || (HAS_ACCOUNT.apple() || HAS_ACCOUNT.google() ? 1 : 2)
     return this.hasRegistration && asked === 2 ? 2 : 1
   }
 
@@ -140,7 +155,7 @@ export default class Login extends Page<
   }
 
   content() {
-    if (this.isOver()) return undefined
+    if (this.isOver) return undefined
     return (
       <>
         {this.hasIntro() && <CardIntro />}
