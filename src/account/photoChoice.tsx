@@ -6,7 +6,8 @@ import { capitalize } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
 import { l } from '../kernel/texts'
 
-const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)
+/** Devices give the bare data of a picture. */
+export const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)
 
 type Choice = {
   /** The third button: it takes the picture away, or nothing. */
