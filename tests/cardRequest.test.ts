@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
-import { describe, expect } from 'vitest'
+import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Fault } from '../backend/index'
 import { drawBarcode, drawQrCode } from '../src/account/cardCodes'
 import type { TextKey } from '../src/kernel/texts'
-import { back, home, inApp, pageSource, test, urls } from './app'
+import { back, home, inApp, pageSource, settled, test, urls } from './app'
 
 const NADIA = {
   nome: 'Nadia',
@@ -15,7 +15,13 @@ const NADIA = {
   ripeti_password: ' 100% +="è" ',
 }
 
-const show = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'Card'), url)
+/** The page that is leaving has fields of the same names. */
+const show = async (page: Page, url: string) => {
+  await inApp(page, ({ apri }, url) => apri(url, 'Card'), url)
+  await settled(page)
+}
+const soon = (look: () => Promise<unknown>, expected: unknown) =>
+  vi.waitFor(async () => expect(await look()).toBe(expected), { timeout: 10_000, interval: 50 })
 const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as TextKey], key)
 const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
 const address = (page: Page) => inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
@@ -67,7 +73,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     await send(page)
     if (expected.says) expect(await said(page)).toBe(expected.says)
     if (expected.shows) expect(await result(page)).toBe(expected.shows)
-    if (expected.opens) await expect.poll(() => address(page)).toBe(expected.opens)
+    if (expected.opens) await soon(() => address(page), expected.opens)
     // Who has to try again finds what she wrote.
     else if (expected.says) expect(await page.locator('#nome').inputValue()).toBe(NADIA.nome)
     undo()
@@ -90,7 +96,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   await fill(page, { ...NADIA, email: giulia.email, nuova_password: giulia.password, ripeti_password: giulia.password })
   await agree(page)
   await send(page)
-  await expect.poll(() => who(page)).toBe('Giulia')
+  await soon(() => who(page), 'Giulia')
 })
 
 test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
@@ -120,8 +126,13 @@ test.concurrent('what is missing is marked, and nothing is sent', async ({ open,
   await page.getByText('Per completare la registrazione').waitFor()
 })
 
-test.concurrent('a registration waits for its confirmation, which can be sent again', async ({ open, backend }) => {
+test.concurrent('a registration waits for its confirmation, which can be sent again', async ({
+  open,
+  backend,
+  addPage,
+}) => {
   const page = await open('app')
+  await addPage('card', pageSource('Card'))
   const { accounts, letters } = backend
   await show(page, 'richiedi_card_allinone.html?amico=2700010010014&tipologia=7&coupon_pendente_codice=X')
   expect(await page.locator('#amico').inputValue()).toBe('2700010010014')
@@ -160,8 +171,8 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   await fill(page, { ncard: nadia.codice_chiaro, password })
   expect(await page.getByText(NADIA.email).count()).toBe(0)
   await page.locator('#password').press('Enter')
-  await expect.poll(() => who(page)).toBe('Nadia')
-  await expect.poll(() => urls(page)).toBe('home.html card.html')
+  await soon(() => who(page), 'Nadia')
+  await soon(() => urls(page), 'home.html card.html')
 })
 
 const CARD = { card: '2700010010076', pin: '7350' }
@@ -181,6 +192,7 @@ describe.concurrent('a card from the counter', () => {
     await show(page, 'richiedi_card_allinone.html')
     await page.getByRole('button', { name: await text(page, 'leggi_qrcode') }).click()
     await page.getByText(`card n°: ${CARD.card}`).waitFor()
+    await settled(page)
     await fill(page, { ...NADIA, nuova_password: 'abc', ripeti_password: 'abc' })
     await send(page)
     await page.getByRole('heading', { name: 'Card', exact: true }).waitFor()
@@ -202,7 +214,7 @@ describe.concurrent('a card from the counter', () => {
     await send(page)
     await page.waitForURL(/numerocarta=2700010010076/)
     await home(page)
-    await expect.poll(() => who(page)).toBe('Nadia')
+    await soon(() => who(page), 'Nadia')
   })
 
   test('is hers even when no word of it comes back', async ({ open, backend }) => {
@@ -212,7 +224,7 @@ describe.concurrent('a card from the counter', () => {
     backend.fault('qrcode_card.php', { gone: true })
     await send(page)
     expect(await said(page)).toBe(await text(page, 'card_attivata'))
-    await expect.poll(() => urls(page)).toBe('home.html login.html')
+    await soon(() => urls(page), 'home.html login.html')
     await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
       NADIA.email,
       NADIA.nuova_password,
@@ -273,8 +285,9 @@ test.concurrent('the codes of a card are drawn as they are', async ({ open, addP
   await addPage('codes', pageSource('').replace(/content\(\).*/, body))
   await show(page, 'codes.html')
   const drawn = (selector: string) => page.locator(`${selector} path`).getAttribute('d')
-  await expect.poll(() => drawn('.qr-code')).toBe((await drawQrCode(LINK)).path)
-  await expect.poll(() => drawn('.barcode')).toBe((await drawBarcode('2700010010014')).path)
+  const [link, number] = await Promise.all([drawQrCode(LINK), drawBarcode('2700010010014')])
+  await soon(() => drawn('.qr-code'), link.path)
+  await soon(() => drawn('.barcode'), number.path)
   expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 100, height: 100 })
   expect(await page.locator('.barcode svg').boundingBox()).toMatchObject({ height: 100 })
   expect(await page.locator('.barcode').innerText()).toBe('2700010010014')

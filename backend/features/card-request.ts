@@ -1,6 +1,7 @@
-import { type Account, accounts, addAccount, askToConfirm, clash, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, addAccount, askToConfirm, customerOf, signedIn } from '../accounts'
 import { letters } from '../letters'
 import { type Instance, legacy } from '../registry'
+import { refusal, register } from './registration'
 
 type Fields = Partial<Record<string, string>>
 
@@ -18,16 +19,6 @@ function giveCard(to: Instance, who: Account) {
   return `ok_auto_${by}`
 }
 
-/** Why the shop cannot register somebody with these data. */
-function refusal({ email, telefono, amico, amicoobbligo }: Fields, to: Instance) {
-  const known = accounts(to).find(one => email && one.email === email)
-  if (known?.stato === 'email') return 'no_attivo'
-  if (known?.stato === 'sms') return 'no_attivo_sms'
-  const isSomebodys = accounts(to).some(one => one.codice_chiaro === amico && !one.stato)
-  if ((amico || amicoobbligo === 'si') && !isSomebodys) return 'no_amico'
-  return clash(to, { email, cellulare: telefono })
-}
-
 const person = (fields: Fields): Partial<Account> => ({
   nome: fields.nome,
   cognome: fields.cognome,
@@ -39,23 +30,25 @@ const person = (fields: Fields): Partial<Account> => ({
   consenso_trasferimento: Number(fields.consenso_trasferimento),
 })
 
-const isComplete = ({ nome, cognome, email, telefono, password, consenso_privacy }: Fields) =>
-  nome && cognome && email && telefono && password && consenso_privacy === '1'
+/** Why somebody gets no card with these data, in the words that the app knows on the pages about cards. */
+function refused(to: Instance, fields: Fields) {
+  const { nome, cognome, email, telefono, password, consenso_privacy, amico, amicoobbligo } = fields
+  if (!nome || !cognome || !email || !telefono || !password || consenso_privacy !== '1') return 'err'
+  const isSomebodys = accounts(to).some(one => one.codice_chiaro === amico && !one.stato)
+  if ((amico || amicoobbligo === 'si') && !isSomebodys) return 'no_amico'
+  const word = refusal(to, person(fields))
+  return typeof word === 'object' ? 'no_unique_cell' : word
+}
 
 legacy('register_allinone.php', (fields, to) => {
-  if (!isComplete(fields)) return 'err'
   const known = accounts(to).find(({ email, password }) => email === fields.email && password === fields.password)
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
-  const refused = refusal(fields, to)
-  if (refused) return refused
-  const who = addAccount(to, person(fields))
-  if (to.shop.opzioni.richiedi_card_tipo) {
-    Object.assign(who, { codice_chiaro: `temp${who.id}`, tipo_card: 'nessuna card..' })
-    return giveCard(to, who)
-  }
-  who.stato = 'email'
-  askToConfirm(to, who)
-  return 'ok'
+  const word = refused(to, fields)
+  if (word) return word
+  if (!to.shop.opzioni.richiedi_card_tipo) return register(to, person(fields))
+  const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
+  who.codice_chiaro = `temp${who.id}`
+  return giveCard(to, who)
 })
 
 const waiting = ({ email }: Fields, to: Instance) =>
@@ -74,9 +67,8 @@ legacy('register_reinvia.php', (fields, to) => {
 legacy('register_allinone_attiva_card.php', (fields, to) => {
   const all = accounts(to)
   const unused = all.find(one => one.stato === 'card' && `${one.codice_chiaro}_${one.pin}` === fields.stringacard)
-  if (!unused || !isComplete(fields)) return 'err'
-  const refused = refusal(fields, to)
-  if (refused) return refused
+  const word = unused ? refused(to, fields) : 'err'
+  if (!unused || word) return word
   all.splice(all.indexOf(unused), 1)
   const { codice_chiaro, pin } = addAccount(to, {
     ...person(fields),
