@@ -2,6 +2,7 @@
 
 export * from './account/card'
 export * from './account/cardBox'
+export { CardBarcode, QrCode } from './account/cardCodes'
 export * from './account/consents'
 export * from './account/contacts'
 export * from './account/customerData'
