@@ -19,18 +19,20 @@ export const ConsentFields = ({
 }: {
   view: Consents
   newsletter?: string
-}) => [
-  <CheckField view={view} name="consenso_privacy">
-    {`* ${l.consenso_privacy} ${l.consenso_privacy2} `}
-    <PrivacyLink text={l.consenso_privacy3} />
-  </CheckField>,
-  <CheckField view={view} name="consenso_newsletter">
-    <Markup tag="span" text={newsletter} />
-  </CheckField>,
-  <CheckField view={view} name="consenso_trasferimento">
-    <Markup tag="span" text={l.consenso_trasferimento} />
-  </CheckField>,
-]
+}) => (
+  <div class="consents">
+    <CheckField view={view} name="consenso_privacy">
+      {`* ${l.consenso_privacy} ${l.consenso_privacy2} `}
+      <PrivacyLink text={l.consenso_privacy3} />
+    </CheckField>
+    <CheckField view={view} name="consenso_newsletter">
+      <Markup tag="span" text={newsletter} />
+    </CheckField>
+    <CheckField view={view} name="consenso_trasferimento">
+      <Markup tag="span" text={l.consenso_trasferimento} />
+    </CheckField>
+  </div>
+)
 
 /** As the services take them. */
 export const consentValues = (view: Consents) => ({

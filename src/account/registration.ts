@@ -1,9 +1,12 @@
-import type { Azione } from '../kernel/actions'
-import { ialert } from '../kernel/dialogs'
+import { type Azione, run } from '../kernel/actions'
+import { ialert, iconfirm } from '../kernel/dialogs'
+import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
+import type { Dati } from '../kernel/types'
+import { parseJson } from '../kernel/util'
 import { success_text } from '../nav/pages'
-import { offerRecovery } from './recovery'
-import { refuse } from './signIn'
+import { offerRecovery, recupera_password_new } from './recovery'
+import { login, login_fun, refuse } from './signIn'
 
 /** Ends well: the text tells how she comes to her card. */
 const DONE = ['ok_manuale', 'ok_auto_sms', 'ok_auto_email'] as const
@@ -35,3 +38,42 @@ export async function registrationAnswer(
   else return false
   return true
 }
+
+type Answer = {
+  /** The number belongs to somebody with another address, which is `email`. */
+  action?: 'retrieve'
+  email?: string
+  /** She need not confirm: what signs her in. */
+  user?: { loginInfo?: Dati; cardNumber?: string; email?: string; password?: string }
+}
+
+/** On the sign-in page the form has a place of its own. */
+const succeed = (text: string, onContinue?: () => unknown) =>
+  success_text(text, { luogo: document.getElementById('register_area') ? 'register_area' : undefined, onContinue })
+
+/**
+ * Acts on the answer of `register.php`. With `redirect_on_register` "1" the customer goes on to what she was about to do
+ * when she was asked to register.
+ */
+export async function register_success(answer: string, typed: Typed, redirect_on_register?: string) {
+  if (answer === 'ok') {
+    const next = () => run((redirect_on_register === '1' && state.JS_REDIRECT) || { do: 'home' })
+    return succeed(l.messaggio_successo_registrazione, next)
+  }
+  if (answer === 'no_virtual_card') return ialert('Registrazioni Momentaneamente Sospese.')
+  if (await registrationAnswer(answer, typed)) return
+
+  const { action, email, user } = parseJson<Answer | null>(answer) ?? {}
+  if (action === 'retrieve' && email) {
+    const { answer: choice } = await iconfirm(l.ce_cell_senza_sms)
+    if (choice === 1) await recupera_password_new('email', email)
+  } else if (user?.loginInfo) {
+    const record = JSON.stringify(user.loginInfo)
+    succeed(l.quick_registration_success, () => login_fun(record))
+  } else if (user?.password) {
+    const { cardNumber: ncard, email, password } = user
+    succeed(l.quick_registration_success, () => login({ ncard, email, password }))
+  } else await register_fail()
+}
+
+export const register_fail = () => ialert(l.messaggio_fail_registrazione_connessione)
