@@ -114,6 +114,7 @@ export function tarvello(url: string): Gruppo {
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
+    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -162,6 +163,8 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      logout_abilitato: '1',
+      id_app_facebook: '270027',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',

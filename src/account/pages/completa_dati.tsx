@@ -55,31 +55,35 @@ export default class extends Page<never, { dati: FacebookCustomer }> {
   content() {
     const { known } = this
     return (
-        <Form>
-        <Markup {...{ id: 'intestazione_completa_ordini' }} class="form-intro" text={state.GRUPPO?.mess_intestazione_completa_dati} />
-          {!known.email && <TextField view={this} name="email" label="email" kind="email" required />}
-          {!known.cellulare && <TextField view={this} name="cellulare" label={l.cellulare} kind="phone" required />}
-          {needsBirthday() && !known.gender && (
-            <SelectField
-              view={this}
-              name="gender"
-              label={l.sesso}
-              required
-              options={[
-                ['', ''],
-                ['female', 'Donna'],
-                ['male', 'Uomo'],
-              ]}
-            />
-          )}
-          {needsBirthday() && !known.data_nascita && (
-            <TextField view={this} name="data_nascita" label={l.data_nascita} kind="date" required />
-          )}
-          <ConsentFields view={this} given={this.given} />
-          <Pulsante type="submit" azione={this.send}>
-            {capitalize(l.continua)}
-          </Pulsante>
-        </Form>
+      <Form>
+        <Markup
+          {...{ id: 'intestazione_completa_ordini' }}
+          class="form-intro"
+          text={state.GRUPPO?.mess_intestazione_completa_dati}
+        />
+        {!known.email && <TextField view={this} name="email" label="email" kind="email" required />}
+        {!known.cellulare && <TextField view={this} name="cellulare" label={l.cellulare} kind="phone" required />}
+        {needsBirthday() && !known.gender && (
+          <SelectField
+            view={this}
+            name="gender"
+            label={l.sesso}
+            required
+            options={[
+              ['', ''],
+              ['female', 'Donna'],
+              ['male', 'Uomo'],
+            ]}
+          />
+        )}
+        {needsBirthday() && !known.data_nascita && (
+          <TextField view={this} name="data_nascita" label={l.data_nascita} kind="date" required />
+        )}
+        <ConsentFields view={this} given={this.given} />
+        <Pulsante type="submit" azione={this.send}>
+          {capitalize(l.continua)}
+        </Pulsante>
+      </Form>
     )
   }
 }
