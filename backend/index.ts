@@ -150,6 +150,9 @@ function envScript(url: string, domain: string) {
     GOOGLE_MAPS_URL: `${url}/maps.js`,
     MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
     CARD_LINK_HOST: `card.${domain}`,
+    GOOGLE_LOGIN_URL: `${url}/app/webservice/google.php`,
+    GOOGLE_CLIENT_ID: 'tarvello-demo',
+    GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

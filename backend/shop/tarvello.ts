@@ -17,7 +17,7 @@ export function tarvello(url: string): Gruppo {
   })
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
-  const tiles = JSON.stringify([
+  const tiles = [
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
     tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
@@ -26,7 +26,7 @@ export function tarvello(url: string): Gruppo {
     tile('volantino', 'Le offerte', 'offerte.html'),
     tile('notifiche', 'Notifiche', 'notifiche.html'),
     tile('dove', 'Dove siamo', 'dove_siamo.html'),
-  ])
+  ]
 
   return {
     pid: '27',
@@ -115,6 +115,13 @@ export function tarvello(url: string): Gruppo {
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
     mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
+    mess_area_card: `<h2>Bentornato a tavola</h2>
+<p>Accedi per vedere i tuoi punti e i tuoi coupon, ordinare e prenotare.</p>`,
+    mess_recupera_password:
+      '[app_email] è già dei nostri. Vuoi una nuova password?|Controlla la posta: ti abbiamo mandato una nuova password.',
+    mess_recupera_password_sms:
+      'Conosciamo già il numero [app_cellulare]. Vuoi una nuova password?|Guarda gli SMS: ti abbiamo mandato una nuova password.',
+    immagine_card: picture('card-numero'),
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -132,8 +139,8 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: tiles,
-      collegamenti_home_loggato: tiles,
+      collegamenti_home: JSON.stringify([tile('card', 'Accedi', 'login.html'), ...tiles]),
+      collegamenti_home_loggato: JSON.stringify(tiles),
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
@@ -164,6 +171,11 @@ export function tarvello(url: string): Gruppo {
       valuta_html: '&euro;',
       login_obbligatorio: '0',
       id_app_facebook: '270027',
+      login_email: '1',
+      login_card: '1',
+      enableGoogleSignIn: '1',
+      registrazione: '1',
+      attiva_card_tipo: 'email',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',

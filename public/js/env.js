@@ -23,4 +23,7 @@ globalThis.LUMENPASS_ENV = {
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
   CARD_LINK_HOST: 'card.localhost:4100',
+  GOOGLE_LOGIN_URL: 'http://localhost:4100/app/webservice/google.php',
+  GOOGLE_CLIENT_ID: 'tarvello-demo',
+  GOOGLE_REDIRECT_URL: 'http://localhost:4100/app/webservice/postGoogleCustomer.php',
 }

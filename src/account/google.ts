@@ -1,11 +1,36 @@
-import { webservice } from '../kernel/legacy'
-import { readKey, removeKey } from '../kernel/storage'
+import { apri_ext } from '../kernel/browserFlow'
+import { ialert } from '../kernel/dialogs'
+import { env } from '../kernel/env'
+import { host } from '../kernel/host'
+import { randomUuid } from '../kernel/identity'
+import { webservice, webservice_componi } from '../kernel/legacy'
+import { array2qstring } from '../kernel/query'
+import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
 import { type SocialAnswer, socialSignIn } from './social'
 
 const SESSION = 'GOOGLE_LOGIN_SESSION_UUID'
 const STARTED = 'GOOGLE_LOGIN_TIMESTAMP'
 const PATIENCE_MS = 300_000
+
+/** Begins a sign-in with Google, which goes on in the system's browser. The server then knows it by its name. */
+export function startGoogleLogin() {
+  const customerUuid = randomUuid()
+  const query = webservice_componi('', { customerUuid }).split('?')[1] ?? ''
+  writeKey(SESSION, customerUuid)
+  writeKey(STARTED, String(Date.now()))
+  const fields = {
+    client_id: encodeURIComponent(env.GOOGLE_CLIENT_ID),
+    redirect_uri: encodeURIComponent(env.GOOGLE_REDIRECT_URL),
+    response_type: 'code',
+    scope: 'openid%20email%20profile',
+    access_type: 'offline',
+    prompt: 'consent',
+    state: encodeURIComponent(query),
+  }
+  apri_ext(`${env.GOOGLE_LOGIN_URL}?${array2qstring(fields)}`)
+  if (!host()) void ialert('Dopo aver completato il login, aggiorna la pagina')
+}
 
 let asking = false
 

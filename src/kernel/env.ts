@@ -36,6 +36,10 @@ export interface Env {
   PDF_VIEWER_URL: string
   /** The host in the link that a card's QR code holds. */
   CARD_LINK_HOST: string
+  /** Where Google asks who somebody is, the app's id there, and the service of ours that hears the answer. */
+  GOOGLE_LOGIN_URL: string
+  GOOGLE_CLIENT_ID: string
+  GOOGLE_REDIRECT_URL: string
 }
 
 declare global {
@@ -66,6 +70,9 @@ const local: Env = {
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
   CARD_LINK_HOST: 'card.localhost',
+  GOOGLE_LOGIN_URL: 'https://accounts.google.com/o/oauth2/v2/auth',
+  GOOGLE_CLIENT_ID: '',
+  GOOGLE_REDIRECT_URL: 'https://localhost/app/webservice/postGoogleCustomer.php',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const
