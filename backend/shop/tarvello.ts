@@ -121,6 +121,7 @@ export function tarvello(url: string): Gruppo {
     mess_recupera_password_sms:
       'Conosciamo già il numero [app_cellulare]. Vuoi una nuova password?|Guarda gli SMS: ti abbiamo mandato una nuova password.',
     immagine_card: picture('card-numero'),
+    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -172,8 +173,11 @@ export function tarvello(url: string): Gruppo {
       login_email: '1',
       login_card: '1',
       enableGoogleSignIn: '1',
+      enableAppleSignIn: '1',
       registrazione: '1',
       attiva_card_tipo: 'email',
+      logout_abilitato: '1',
+      id_app_facebook: '270027',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',
