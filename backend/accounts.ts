@@ -11,6 +11,10 @@ export type Account = Dati & {
   stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
   /** In the link that lets her in. */
   codice_conferma?: string
+  /** Her accounts elsewhere, by the ids that they have there. */
+  facebook?: string
+  apple?: string
+  google?: string
   consenso_privacy?: number
   consenso_newsletter?: number
   consenso_trasferimento?: number

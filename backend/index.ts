@@ -144,11 +144,15 @@ function envScript(url: string, domain: string) {
     rewriteToHttps: false,
     PIXEL_URL: `${url}/outside/pixel.js`,
     GRAPH_URL: `${url}/outside/graph/`,
+    FACEBOOK_SDK_URL: `${url}/facebook.js`,
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
     GOOGLE_MAPS_URL: `${url}/maps.js`,
     MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
     CARD_LINK_HOST: `card.${domain}`,
+    GOOGLE_LOGIN_URL: `${url}/app/webservice/google.php`,
+    GOOGLE_CLIENT_ID: 'tarvello-demo',
+    GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

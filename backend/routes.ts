@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { IncomingMessage } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { type Answer, file, json } from './answer'
@@ -7,6 +8,8 @@ import { picture } from './pictures'
 import { apiServices, type Call, type Instance, legacyServices, Refusal } from './registry'
 import { uploads } from './uploads'
 import { endPages, web } from './web'
+
+const facebook = readFileSync(new URL('facebook.js', import.meta.url), 'utf8')
 
 const LEGACY = '/app/webservice/'
 const API = '/zelto-server/public/api/'
@@ -41,6 +44,8 @@ function route(path: string, isWeb: boolean): Route {
   if (end) return single(service, () => end)
   const image = /^images\/(\w+)\.png$/.exec(service)?.[1]
   if (image) return single(service, () => file('.svg', picture(`${image}.svg`)))
+  if (service === 'user-shape.png')
+    return single(service, (_, to) => file('.svg', to.content.read('morvik/images/user-shape.svg')))
   if (service) return { kind: 'legacy', name: service, serve: legacyAnswer }
   const content = below(CONTENT)
   if (content === 'zip.php') return single('staging/zip.php', archive)
@@ -53,6 +58,7 @@ function route(path: string, isWeb: boolean): Route {
   const name = path.slice(1)
   const map = mapFile(path)
   if (map) return single(name, () => file(name, map))
+  if (path === '/facebook.js') return single(name, () => file(name, facebook))
   if (below('/shop/')) return single(name, () => file(name, picture(below('/shop/'))))
   if (below('/uploads/')) return single(name, (_, to) => file(name, uploads(to).get(below('/uploads/'))))
   const language = /^\/localizations\/([\w-]+)\.json$/.exec(path)?.[1]

@@ -34,6 +34,11 @@ export interface Host {
     request(): Promise<'authorised' | 'refused'>
   }
   share?(what: { message: string; subject: string; url?: string }): Promise<void>
+  facebook?: Facebook
+  apple?: {
+    /** Scope 0 asks for the name, 1 for the e-mail address. A failure may have a `localizedDescription`. */
+    signin(options: { requestedScopes: (0 | 1)[] }): Promise<AppleAnswer>
+  }
   /** Hands a file to another app; rejects when none can show it. */
   openFile?(path: string, type: string): Promise<void>
   /** The system's settings: the named page, or that of this app. */
@@ -47,6 +52,39 @@ export interface Host {
     /** Ends the desktop behind the kiosk, or brings it back, with or without the user's own start programs. */
     desktopShell(action: 'stop' | 'start' | 'userinit'): void
   }
+}
+
+/** A person's account at Facebook. */
+export interface Facebook {
+  /** Whether she lets the app know who she is. */
+  status(): Promise<FacebookStatus>
+  /** Asks her. What she said is in the status afterwards. */
+  login(permissions: string[]): Promise<unknown>
+  /** `fields` are names with commas between them. */
+  profile(userID: string, fields: string): Promise<FacebookProfile>
+  /** Resolves once she has shared the address. */
+  share(url: string): Promise<unknown>
+}
+
+export type FacebookStatus = { status: string; authResponse?: { userID: string } | null }
+
+/** Facebook leaves out what the person has not given, or keeps to herself. */
+export type FacebookProfile = {
+  id: string
+  email?: string
+  first_name?: string
+  last_name?: string
+  gender?: string
+}
+
+/** Apple tells the name and the address the first time only. */
+export type AppleAnswer = {
+  user: string
+  email?: string
+  fullName?: { givenName?: string; familyName?: string; [part: string]: unknown }
+  identityToken?: string
+  authorizationCode?: string
+  state?: string
 }
 
 export type HostEvents = {

@@ -1,12 +1,16 @@
+import type { SocialAnswer } from '../../src/account/social'
 import { accounts, customerOf, signedIn } from '../accounts'
 import { legacy, perInstance } from '../registry'
+import { socialAnswer } from '../social'
+import { escaped, pageOf } from '../web'
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token }, to) => {
-  const account = accounts(to).find(one => (email ? one.email === email : card && one.codice_chiaro === card))
-  if (!account || account.stato === 'eliminato') {
+  const found = accounts(to).filter(one => (email ? one.email === email : card && one.codice_chiaro === card))
+  const account = found.find(({ stato }) => stato !== 'eliminato')
+  if (!account) {
     // A signed-in customer asks for her own record.
-    if (account && account.token === token) return 'unexisting_customer'
+    if (found.some(one => one.token === token)) return 'unexisting_customer'
     return email ? 'no_email' : 'no_card'
   }
   const matches = password ? password === account.password : !email && pin === account.pin
@@ -23,6 +27,19 @@ legacy('qrcode_card.php', ({ lettura = '' }, to) => {
   return pin === account.pin ? signedIn(account) : 'err_card'
 })
 
+/** However she writes it: with capitals or not, and the surname first or last. */
+const nameOf = (text = '') => text.toLowerCase().split(/\s+/).filter(Boolean).sort().join(' ')
+
+legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
+  const account = accounts(to).find(one => cardNumber && one.codice_chiaro === cardNumber && one.stato !== 'eliminato')
+  if (!account?.id || nameOf(name) !== nameOf(`${account.nome} ${account.cognome}`))
+    return { success: false, message: 'Il numero della card e il nome non corrispondono.' }
+  const loginInfo = signedIn(account)
+  if (typeof loginInfo === 'string')
+    return { success: false, message: 'Conferma prima la tua registrazione: ti abbiamo scritto come fare.' }
+  return { success: true, data: { customerHasToCompleteData: !account.email || !account.cellulare, loginInfo } }
+})
+
 legacy('logout.php', () => 'ok')
 
 legacy('dati_cliente_full.php', ({ token }, to) => {
@@ -30,20 +47,31 @@ legacy('dati_cliente_full.php', ({ token }, to) => {
   return account ? signedIn(account) : 'unexisting_customer'
 })
 
-type SocialAnswer = { data: { customerHasToCompleteData: boolean; customerExists: boolean; loginInfo: unknown } }
-
 /** Who has come back from Google, by the name that the app gave the attempt. */
 const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
 
-/** Google sends its customer here. In its place, `code` is her e-mail address. */
-legacy('postGoogleCustomer.php', ({ code, state }, to) => {
-  const customerUuid = new URLSearchParams(state).get('customerUuid') ?? ''
-  const account = accounts(to).find(one => one.email === code && !one.stato)
-  const loginInfo = account ?? { filledData: [], additionalCustomerAttributes: { googleEmail: code } }
-  googleCustomers(to).set(customerUuid, {
-    data: { customerHasToCompleteData: !account, customerExists: !!account, loginInfo },
-  })
-  return 'Accesso effettuato: torna all’app.'
+/** Plays Google: asks who one is, and leads back with the e-mail address in place of a code. */
+legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
+  if (redirect_uri !== `${to.url}/app/webservice/postGoogleCustomer.php`)
+    return pageOf('Questo indirizzo non è registrato', `<p>${escaped(redirect_uri)}`)
+  const choices = accounts(to)
+    .filter(({ email, stato }) => email && !stato)
+    .map(({ email }) => `<p><button name="code" value="${escaped(email)}">${escaped(email)}</button>`)
+  const hidden = `<input type="hidden" name="state" value="${escaped(state)}">`
+  return pageOf(
+    'Scegli un account Google',
+    `<form action="${escaped(redirect_uri)}">${hidden}${choices.join('')}</form>
+<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account<br>
+<input name="code" type="email" required placeholder="nome@example.com"></label> <button>Avanti</button></form>`,
+  )
+})
+
+/** Google sends its customer here. */
+legacy('postGoogleCustomer.php', ({ code = '', state }, to) => {
+  const customerUuid = new URLSearchParams(state).get('customerUuid')
+  if (!customerUuid || !code) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
+  googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: code, email: code }))
+  return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
 })
 
 legacy('getGoogleCustomer.php', ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer')

@@ -1,4 +1,5 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
+import { customerForm } from './customerForm'
 
 /** Where the server has the pages that it adds to the app. */
 export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
@@ -16,7 +17,7 @@ export function tarvello(url: string): Gruppo {
   })
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
-  const tiles = JSON.stringify([
+  const tiles = [
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
     tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
@@ -25,7 +26,7 @@ export function tarvello(url: string): Gruppo {
     tile('volantino', 'Le offerte', 'offerte.html'),
     tile('notifiche', 'Notifiche', 'notifiche.html'),
     tile('dove', 'Dove siamo', 'dove_siamo.html'),
-  ])
+  ]
 
   return {
     pid: '27',
@@ -113,6 +114,17 @@ export function tarvello(url: string): Gruppo {
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
+    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
+    mess_area_card: `<h2>Bentornato a tavola</h2>
+<p>Accedi per vedere i tuoi punti e i tuoi coupon, ordinare e prenotare.</p>`,
+    mess_recupera_password:
+      '[app_email] è già dei nostri. Vuoi una nuova password?|Controlla la posta: ti abbiamo mandato una nuova password.',
+    mess_recupera_password_sms:
+      'Conosciamo già il numero [app_cellulare]. Vuoi una nuova password?|Guarda gli SMS: ti abbiamo mandato una nuova password.',
+    mess_conferma_email: `<h2>Manca solo un clic</h2>
+<p>Ti abbiamo scritto un’e-mail: apri il link che contiene e il tuo posto a tavola è pronto. Non la trovi? Guarda anche nello spam, oppure te ne mandiamo un’altra.</p>`,
+    immagine_card: picture('card-numero'),
+    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -130,8 +142,8 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: tiles,
-      collegamenti_home_loggato: tiles,
+      collegamenti_home: JSON.stringify([tile('card', 'Accedi', 'login.html'), ...tiles]),
+      collegamenti_home_loggato: JSON.stringify(tiles),
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
@@ -161,6 +173,19 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      id_app_facebook: '270027',
+      login_email: '1',
+      login_card: '1',
+      enableGoogleSignIn: '1',
+      enableAppleSignIn: '1',
+      registrazione: '1',
+      // "sms", or "no" where nobody has to confirm.
+      conferma_registrazione: 'email',
+      attiva_card_tipo: 'email',
+      logout_abilitato: '1',
+      id_app_facebook: '270027',
+      // In use only where `useDynamicCustomerForm` is 1.
+      customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
       dati_modificabili: '1',

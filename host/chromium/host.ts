@@ -2,6 +2,7 @@ import { openPopup } from '../popup'
 import type { Host, HostEvents } from '../types'
 import { camera } from './camera'
 import { files, tidy } from './files'
+import { appleAccount, appleControls, facebookAccount, facebookControls } from './identity'
 import { secrets } from './secrets'
 import type { DeviceControls } from './types'
 
@@ -65,6 +66,8 @@ const device: DeviceControls = {
   scan: () => prompt('Testo del codice:'),
   advertising: { limited: false, android: record.uuid, permission: 'decided' },
   allowsTracking: true,
+  facebook: facebookControls,
+  apple: appleControls,
   opensFiles: true,
   fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
   openLink: url => window.handleOpenURL?.(url),
@@ -110,6 +113,10 @@ const host: Host = {
   async share({ message, subject, url }) {
     calls.push({ name: 'share', url: url ?? message })
     await navigator.share?.({ title: subject, text: message, url })
+  },
+  facebook: facebookAccount,
+  get apple() {
+    return record.platform === 'iOS' ? appleAccount : undefined
   },
   async openFile(path) {
     calls.push({ name: 'openFile', url: path })

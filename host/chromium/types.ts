@@ -1,4 +1,13 @@
-import type { Host, HostEvents } from '../types'
+import type { AppleAnswer, FacebookProfile, Host, HostEvents } from '../types'
+
+/** An account that the user has at a service which tells apps who somebody is. */
+export interface Identity<Person> {
+  person: Person
+  /** What the user says when the service asks. Asks, unless replaced. */
+  agrees(): boolean
+  /** The service does not answer. */
+  fails: boolean
+}
 
 /** What a developer or a test plays on the device from outside, as `window.device`. */
 export interface DeviceControls {
@@ -13,6 +22,10 @@ export interface DeviceControls {
   advertising: { limited: boolean; ios?: string; android?: string; permission: 'undetermined' | 'decided' }
   /** What the user says when the system asks about tracking. */
   allowsTracking: boolean
+  /** Who has agreed once is `connected`, and not asked again. */
+  facebook: Identity<FacebookProfile> & { connected: boolean }
+  /** On an iPhone only. */
+  apple: Identity<AppleAnswer>
   /** Whether there is an app for every file. */
   opensFiles: boolean
   fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void

@@ -13,6 +13,8 @@ globalThis.LUMENPASS_ENV = {
   rewriteToHttps: false,
   PIXEL_URL: 'http://localhost:4100/outside/pixel.js',
   GRAPH_URL: 'http://localhost:4100/outside/graph/',
+  FACEBOOK_SDK_URL: 'http://localhost:4100/facebook.js',
+  APPLE_TEST_ANSWER: null,
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: 'http://localhost:4100/maps.js',
@@ -21,4 +23,7 @@ globalThis.LUMENPASS_ENV = {
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
   CARD_LINK_HOST: 'card.localhost:4100',
+  GOOGLE_LOGIN_URL: 'http://localhost:4100/app/webservice/google.php',
+  GOOGLE_CLIENT_ID: 'tarvello-demo',
+  GOOGLE_REDIRECT_URL: 'http://localhost:4100/app/webservice/postGoogleCustomer.php',
 }

@@ -12,25 +12,36 @@ export const PrivacyLink = ({ text = l.info_read_privacy_policy }: { text?: stri
 
 export type Consents = { consenso_privacy: boolean; consenso_newsletter: boolean; consenso_trasferimento: boolean }
 
-/** The three consents of every registration; `newsletter` is for a shop that puts the second one in its own words. */
+/**
+ * The three consents of every registration. `newsletter` is for a shop that puts the second one in its own words, `given`
+ * tells which ones the shop has already.
+ */
 export const ConsentFields = ({
   view,
   newsletter = l.consenso_newsletter,
+  given,
 }: {
   view: Consents
   newsletter?: string
+  given?: Consents
 }) => (
   <div class="consents">
-    <CheckField view={view} name="consenso_privacy">
-      {`* ${l.consenso_privacy} ${l.consenso_privacy2} `}
-      <PrivacyLink text={l.consenso_privacy3} />
-    </CheckField>
-    <CheckField view={view} name="consenso_newsletter">
-      <Markup tag="span" text={newsletter} />
-    </CheckField>
-    <CheckField view={view} name="consenso_trasferimento">
-      <Markup tag="span" text={l.consenso_trasferimento} />
-    </CheckField>
+    {!given?.consenso_privacy && (
+      <CheckField view={view} name="consenso_privacy">
+        {`* ${l.consenso_privacy} ${l.consenso_privacy2} `}
+        <PrivacyLink text={l.consenso_privacy3} />
+      </CheckField>
+    )}
+    {!given?.consenso_newsletter && (
+      <CheckField view={view} name="consenso_newsletter">
+        <Markup tag="span" text={newsletter} />
+      </CheckField>
+    )}
+    {!given?.consenso_trasferimento && (
+      <CheckField view={view} name="consenso_trasferimento">
+        <Markup tag="span" text={l.consenso_trasferimento} />
+      </CheckField>
+    )}
   </div>
 )
 

@@ -1,36 +1,36 @@
+import { apri_ext } from '../kernel/browserFlow'
 import { ialert } from '../kernel/dialogs'
-import { webservice } from '../kernel/legacy'
-import { readKey, removeKey } from '../kernel/storage'
-import { l } from '../kernel/texts'
-import type { Dati } from '../kernel/types'
+import { env } from '../kernel/env'
+import { host } from '../kernel/host'
+import { randomUuid } from '../kernel/identity'
+import { webservice, webservice_componi } from '../kernel/legacy'
+import { array2qstring } from '../kernel/query'
+import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
-import { openPage } from '../nav/pages'
-import { login_fun } from './signIn'
-
-/** What the services answer that sign in with an account of somewhere else. */
-export type SocialAnswer = {
-  success?: boolean
-  message?: string
-  data?: { customerHasToCompleteData?: boolean; customerExists?: boolean; loginInfo?: Partial<Dati> }
-}
-
-const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'
-
-/** Signs in, or asks first for the data that the shop needs. */
-export async function socialSignIn({ success, message, data }: SocialAnswer) {
-  const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
-  if (!loginInfo) {
-    if (success === false) await ialert(message || l.servizio_non_disponibile)
-  } else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo), null, 'no')
-  else if (customerExists) {
-    const customerToken = encodeURIComponent(loginInfo.token ?? '')
-    await openPage({ url: `${COMPLETION}?confirmCustomer=1&customerToken=${customerToken}` })
-  } else await openPage({ url: COMPLETION, requestObject: { loginInfo, confirmCustomer: 1 } })
-}
+import { type SocialAnswer, socialSignIn } from './social'
 
 const SESSION = 'GOOGLE_LOGIN_SESSION_UUID'
 const STARTED = 'GOOGLE_LOGIN_TIMESTAMP'
 const PATIENCE_MS = 300_000
+
+/** Begins a sign-in with Google, which goes on in the system's browser. The server then knows it by its name. */
+export function startGoogleLogin() {
+  const customerUuid = randomUuid()
+  const query = webservice_componi('', { customerUuid }).split('?')[1] ?? ''
+  writeKey(SESSION, customerUuid)
+  writeKey(STARTED, String(Date.now()))
+  const fields = {
+    client_id: encodeURIComponent(env.GOOGLE_CLIENT_ID),
+    redirect_uri: encodeURIComponent(env.GOOGLE_REDIRECT_URL),
+    response_type: 'code',
+    scope: 'openid%20email%20profile',
+    access_type: 'offline',
+    prompt: 'consent',
+    state: encodeURIComponent(query),
+  }
+  apri_ext(`${env.GOOGLE_LOGIN_URL}?${array2qstring(fields)}`)
+  if (!host()) void ialert('Dopo aver completato il login, aggiorna la pagina')
+}
 
 let asking = false
 

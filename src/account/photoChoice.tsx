@@ -6,7 +6,8 @@ import { capitalize } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
 import { l } from '../kernel/texts'
 
-const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)
+/** Devices give the bare data of a picture. */
+export const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)
 
 type Choice = {
   /** The third button: it takes the picture away, or nothing. */
@@ -60,9 +61,16 @@ export const PhotoCrop = defineComponent({
       const { Cropper } = await import('./cropper')
       if (hasGone || !image.value || cropper.value) return
       const ready = new Cropper(image.value, {
+        // The frame stays, and a finger moves the picture behind it; two make it larger.
         aspectRatio: 105 / 124,
-        viewMode: 1,
         autoCropArea: 1,
+        viewMode: 3,
+        dragMode: 'move',
+        cropBoxMovable: false,
+        cropBoxResizable: false,
+        guides: false,
+        center: false,
+        highlight: false,
         // Browsers turn pictures the right way up by themselves.
         checkOrientation: false,
         toggleDragModeOnDblclick: false,
@@ -79,8 +87,8 @@ export const PhotoCrop = defineComponent({
 
     return () => (
       <div class="photo-crop">
-        {!cropper.value && <p role="status">{l.caricamento_in_corso}</p>}
         <div class="photo-crop-frame">
+          {!cropper.value && <p role="status">{l.caricamento_in_corso}</p>}
           <img ref={image} src={props.picture} alt="" onLoad={() => start().catch(fail)} onError={fail} />
         </div>
         <div class="photo-crop-buttons">

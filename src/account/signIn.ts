@@ -11,7 +11,7 @@ import { webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
-import { apri, navigate } from '../nav/pages'
+import { apri, navigate, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
@@ -105,6 +105,19 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
   const consent = handleExpiredConsent()
   if (redirect === 'no') return keep(record, download_foto)
   await enter(record, { by: 'login', download_foto, consent, open: openHome })
+}
+
+/**
+ * Signs in, and tells `text` over the home page that has come. What she wanted to do before comes when she goes on, and so
+ * does the new start of the web version.
+ */
+export async function login_fun_text(record: Dati, text: string, download_foto?: 'no') {
+  const next = state.JS_REDIRECT
+  state.JS_REDIRECT = null
+  const startsAnew = hasAddress(record)
+  await login_fun(JSON.stringify(record), startsAnew ? 'no' : null, download_foto)
+  if (startsAnew) await openHome()
+  success_text(text, { onContinue: startsAnew ? () => openMainPage(record) : (next ?? undefined) })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */

@@ -10,18 +10,25 @@ import { openHome, openMainPage } from './signIn'
 
 /** Signs the customer out, once the server knows: without a connection she stays signed in. */
 export async function logout() {
+  if (host()) {
+    const isStill = sameCustomer()
+    state.waiting++
+    // Any answer will do: a server that no longer knows her may refuse.
+    const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
+    state.waiting--
+    if (!status) return ialert(l.controlla_connessione)
+    if (!isStill()) return
+  }
+  await forgetCustomer()
+}
+
+/** Signs out on this device. */
+export async function forgetCustomer() {
+  const removed = unsetCustomer()
   if (!host()) {
-    await unsetCustomer()
+    await removed
     return openMainPage()
   }
-  const isStill = sameCustomer()
-  state.waiting++
-  // Any answer will do: a server that no longer knows her may refuse.
-  const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
-  state.waiting--
-  if (!status) return ialert(l.controlla_connessione)
-  if (!isStill()) return
-  const removed = unsetCustomer()
   void webservice_load()
   await openHome()
   await removed

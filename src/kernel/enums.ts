@@ -36,3 +36,25 @@ export const ProductStyle = {
   WrapperType: { blank: 0, floating: 1 },
   LabelsAlignment: { blank: 0, floating: 1 },
 } as const
+
+/** What a field of the shop's own customer form is, and what its value has to pass. */
+export const CustomFieldsType = {
+  section: 1,
+  text: 12,
+  optionsSelect: 13,
+  optionsSelectByQuery: 15,
+  boolean: 16,
+  telephone: 17,
+  image: 20,
+  date: 91,
+} as const
+export const ValidationType = {
+  isEmail: 1,
+  minimumLength: 2,
+  exactLength: 3,
+  maximumLength: 4,
+  passwordIsValid: 5,
+  passwordsAreTheSame: 6,
+  birthDateIsValid: 7,
+  phoneNumber: 8,
+} as const

@@ -1,3 +1,5 @@
+import type { AppleAnswer } from '../../host/types'
+
 /** The constants of a build: js/env.js, a file of its own beside the program, so that a finished build can be moved. */
 export interface Env {
   DEBUG_MODE: boolean
@@ -15,6 +17,10 @@ export interface Env {
   /** The script of the tracking pixel, and the root of the service that takes the same events from the app. */
   PIXEL_URL: string
   GRAPH_URL: string
+  /** Signs people in with Facebook where no device does. */
+  FACEBOOK_SDK_URL: string
+  /** Who signs in with Apple where no device tells; nobody without it. */
+  APPLE_TEST_ANSWER: AppleAnswer | null
   /** The domain, with its leading point, that the host of a JSON API override must end with. */
   TRUSTED_DOMAIN: string
   /** Each shop's web version is served as its customer area, a point and this domain. */
@@ -30,6 +36,10 @@ export interface Env {
   PDF_VIEWER_URL: string
   /** The host in the link that a card's QR code holds. */
   CARD_LINK_HOST: string
+  /** Where Google asks who somebody is, the app's id there, and the service of ours that hears the answer. */
+  GOOGLE_LOGIN_URL: string
+  GOOGLE_CLIENT_ID: string
+  GOOGLE_REDIRECT_URL: string
 }
 
 declare global {
@@ -50,6 +60,8 @@ const local: Env = {
   rewriteToHttps: false,
   PIXEL_URL: 'https://connect.facebook.net/en_US/fbevents.js',
   GRAPH_URL: 'https://graph.facebook.com/',
+  FACEBOOK_SDK_URL: 'https://connect.facebook.net/en_US/sdk.js',
+  APPLE_TEST_ANSWER: null,
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
@@ -58,6 +70,9 @@ const local: Env = {
   MAKER_URL: 'https://morvik.example/',
   PDF_VIEWER_URL: '',
   CARD_LINK_HOST: 'card.localhost',
+  GOOGLE_LOGIN_URL: 'https://accounts.google.com/o/oauth2/v2/auth',
+  GOOGLE_CLIENT_ID: '',
+  GOOGLE_REDIRECT_URL: 'https://localhost/app/webservice/postGoogleCustomer.php',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

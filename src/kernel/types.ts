@@ -142,6 +142,8 @@ export type Gruppo = {
   negozio?: string
   negozi?: Negozio[]
   opzioni: Opzioni
+  /** A picture of the shop's card, which shows where its number stands. */
+  immagine_card?: string
   [text: `mess_${string}`]: string | undefined
 }
 

@@ -37,7 +37,7 @@ export class OptionsListModal<O extends Option> extends ModalView<Choice<O>> {
   }
 }
 
-const Heading = ({ title, close }: { title: string; close?: () => unknown }) => (
+export const PopupHeading = ({ title, close }: { title: string; close?: () => unknown }) => (
   <header class="popup-heading">
     <h2>{title}</h2>
     {close && (
@@ -55,7 +55,7 @@ export class OptionsPopupModal<R extends { description: string }> extends PopupM
     return (
       this.params.rows && (
         <>
-          <Heading title={title} close={hideCloseButton ? undefined : this.closePopup} />
+          <PopupHeading title={title} close={hideCloseButton ? undefined : this.closePopup} />
           <div class="popup-rows">
             {this.params.rows.map(row => (
               <button type="button" onClick={() => this.leave(deepClone(row))}>
@@ -85,7 +85,7 @@ export class MandatoryVariationPopupModal<V extends Variation> extends PopupModa
     const { description, variations } = this.params.variationGroup
     return (
       <>
-        <Heading title={description} close={this.closePopup} />
+        <PopupHeading title={description} close={this.closePopup} />
         <div class="popup-rows">
           {variations.map(variation => (
             <button type="button" onClick={() => this.leave(deepClone(variation))}>

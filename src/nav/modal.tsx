@@ -100,7 +100,7 @@ export function useFocus() {
     const closed = box.value
     await nextTick()
     // A text field would bring the keyboard up again.
-    if (before instanceof HTMLButtonElement) before.focus({ preventScroll: true })
+    if (before instanceof HTMLElement && before.matches('button, [readonly]')) before.focus({ preventScroll: true })
     // What opened the view may have gone, and the view itself is still sliding away.
     const focused = document.activeElement
     if (focused instanceof HTMLElement && closed?.contains(focused)) focused.blur()

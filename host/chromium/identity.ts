@@ -1,0 +1,65 @@
+import type { AppleAnswer, Facebook, Host } from '../types'
+import type { DeviceControls, Identity } from './types'
+
+const question = (service: string, name?: string) => confirm(`Vuoi continuare con ${service} come ${name}?`)
+
+export const facebookControls: DeviceControls['facebook'] = {
+  person: {
+    id: '10158',
+    email: 'chiara.rinaldi@example.com',
+    first_name: 'Chiara',
+    last_name: 'Rinaldi',
+    gender: 'female',
+  },
+  agrees: () => question('Facebook', facebookControls.person.first_name),
+  connected: false,
+  fails: false,
+}
+
+const reach = ({ fails }: Identity<unknown>) => {
+  if (fails) throw new Error('no connection')
+}
+
+export const facebookAccount: Facebook = {
+  async status() {
+    reach(facebookControls)
+    const { connected, person } = facebookControls
+    return connected ? { status: 'connected', authResponse: { userID: person.id } } : { status: 'unknown' }
+  },
+  async login() {
+    reach(facebookControls)
+    facebookControls.connected ||= facebookControls.agrees()
+    if (!facebookControls.connected) throw new Error('User cancelled.')
+  },
+  async profile(userID) {
+    reach(facebookControls)
+    if (!facebookControls.connected || userID !== facebookControls.person.id) throw new Error('not connected')
+    return { ...facebookControls.person }
+  },
+  async share(url) {
+    reach(facebookControls)
+    if (!confirm(`Condividere ${url} su Facebook?`)) throw new Error('cancelled')
+  },
+}
+
+export const appleControls: DeviceControls['apple'] = {
+  person: {
+    user: '001872.5d1f.0915',
+    email: 'chiara.rinaldi@example.com',
+    fullName: { givenName: 'Chiara', familyName: 'Rinaldi' },
+    identityToken: 'token',
+    authorizationCode: 'code',
+    state: '',
+  },
+  agrees: () => question('Apple', appleControls.person.fullName?.givenName),
+  fails: false,
+}
+
+export const appleAccount: NonNullable<Host['apple']> = {
+  async signin(): Promise<AppleAnswer> {
+    if (appleControls.fails) throw {}
+    if (!appleControls.agrees())
+      throw { localizedDescription: 'Accesso annullato. (com.apple.AuthenticationServices.AuthorizationError 1001.)' }
+    return { ...appleControls.person }
+  },
+}

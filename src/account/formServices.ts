@@ -1,0 +1,49 @@
+import { ialert, unexpectedAnswer } from '../kernel/dialogs'
+import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
+import { l } from '../kernel/texts'
+import type { Dati, RequestRecord } from '../kernel/types'
+import { parseJson } from '../kernel/util'
+import type { Page } from '../nav/page'
+import { error_text, no_connection_text, success_text } from '../nav/pages'
+import { type DynamicCustomerFormHandler, type FormValue, formOutputField } from './customerForm'
+import { offerRecovery } from './recovery'
+import { login_fun_text } from './signIn'
+
+/**
+ * What the shop knows of the signed-in customer, or of the one with this token, for her form. Without it a message takes
+ * the place of the page.
+ */
+export async function customerValues(page: Page, token?: string): Promise<FormValue[] | undefined> {
+  const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
+  const { status, responseText } = await page.load(asked.catch((failure: RequestRecord) => failure))
+  const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
+  if (status === 200 && Array.isArray(values)) return values
+  if (status === 200) error_text(l.servizio_non_disponibile)
+  else no_connection_text()
+  return undefined
+}
+
+type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
+/** Another account has the address or the number already. */
+type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
+
+/** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
+export async function saveCustomerForm(
+  form: DynamicCustomerFormHandler,
+  service: string,
+  { download_foto, ...fields }: { download_foto?: 'no' } & LegacyFields = {},
+) {
+  const { valid, message } = form.validateForm()
+  if (!valid) return void ialert(message)
+  const answer = await webservice(service, { ...fields, formOutput: formOutputField(form) })
+  const saved = parseJson<Saved>(answer)
+  if (!saved) return void unexpectedAnswer(answer)
+  if (saved.esito) {
+    const text = saved.message || l.dati_salvati_correttamente
+    const { loginInfo } = saved.data ?? {}
+    return loginInfo ? login_fun_text(loginInfo, text, download_foto) : success_text(text)
+  }
+  const { alreadyPresentInfo, retreiveViaSms } = Object(parseJson<Clash>(saved.message)) as Clash
+  if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)
+  else void ialert(saved.message || l.servizio_non_disponibile)
+}

@@ -1,0 +1,64 @@
+import {
+  capitalize,
+  customerValues,
+  DynamicCustomerFormHandler,
+  errore_passaggioDati,
+  Form,
+  l,
+  Markup,
+  type NewCustomer,
+  Page,
+  PrivacyLink,
+  Pulsante,
+  saveCustomerForm,
+  state,
+} from 'app'
+
+/** Asks somebody who signs in from elsewhere for what the shop needs to know. */
+export default class extends Page<
+  'customerToken' | 'confirmCustomer',
+  { loginInfo: NewCustomer; confirmCustomer: number }
+> {
+  handler = new DynamicCustomerFormHandler({ isForCompletion: true })
+  isFilled = false
+
+  override async onShown() {
+    const { loginInfo } = this.requestObject
+    const { customerToken } = this.request
+    if (!loginInfo && !customerToken) return errore_passaggioDati()
+    const values = loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken)
+    if (!values) return
+    this.handler.fill(values)
+    this.isFilled = true
+  }
+
+  async save() {
+    const { customerToken, confirmCustomer } = this.request
+    const { additionalCustomerAttributes: more } = this.requestObject.loginInfo ?? {}
+    await saveCustomerForm(this.handler, 'dynamic_customer_data_edit_V3.php', {
+      confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(flag => Number(flag) === 1)),
+      token: customerToken,
+      additionalCustomerAttributes: customerToken || !more ? undefined : JSON.stringify(more),
+      download_foto: 'no',
+    })
+  }
+
+  content() {
+    return (
+      <div id="dataCompletionFormWrapper" hidden={!this.isFilled}>
+        <Form>
+          <Markup
+            {...{ id: 'attiva_inserire_dati_mancanti_label' }}
+            class="form-intro"
+            text={state.GRUPPO?.mess_intestazione_completa_dati}
+          />
+          <div id="formWrapper">{this.handler.buildForm()}</div>
+          <PrivacyLink />
+          <Pulsante {...{ id: 'saveButton' }} type="submit" azione={this.save}>
+            {capitalize(l.salva)}
+          </Pulsante>
+        </Form>
+      </div>
+    )
+  }
+}

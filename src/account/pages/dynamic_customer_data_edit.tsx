@@ -1,0 +1,104 @@
+import {
+  apri,
+  CardBox,
+  capitalize,
+  customerValues,
+  DynamicCustomerFormHandler,
+  type ExceptionRecord,
+  error_text,
+  Form,
+  forgetCustomer,
+  iconfirmPromise,
+  isWebPage,
+  l,
+  logout,
+  option,
+  Page,
+  PrivacyLink,
+  Pulsante,
+  saveCustomerForm,
+  state,
+  success_text,
+  whileBlocked,
+  zeltoServerPost,
+} from 'app'
+import { nextTick } from 'vue'
+
+const SURE =
+  "Sei sicuro di voler eliminare il tuo account? L'azione non è reversibile, tutti i tuoi dati andranno persi."
+
+/** The customer's own place, in a shop that defines its form: her card, her data, her way out. */
+export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
+  private isForConsent = !!this.request.consentMode
+  handler = new DynamicCustomerFormHandler({ isForConsent: this.isForConsent })
+  isFilled = false
+
+  override async onShown() {
+    const values = await customerValues(this)
+    if (!values) return
+    this.handler.fill(values)
+    this.isFilled = true
+    await nextTick()
+    if (this.request.dati_contatto_obbligatori === '1') this.markMissing()
+  }
+
+  /** The last one that is marked gets the focus. */
+  private markMissing() {
+    const { email, cellulare } = state.DATI ?? {}
+    const { emailFormFieldId, phoneFormFieldId } = this.handler.formStructure.settings
+    for (const id of [!cellulare && phoneFormFieldId, !email && emailFormFieldId]) {
+      const field = id && this.handler.getFieldById(id)
+      if (field) this.handler.setFieldOnErrorState(field)
+    }
+  }
+
+  save() {
+    return saveCustomerForm(this.handler, 'dynamic_customer_data_edit.php')
+  }
+
+  async deleteAccount() {
+    if (!(await iconfirmPromise(SURE, 'Attenzione', ['Si, elimina', 'No, annulla']))) return
+    try {
+      const { message = '' } = await whileBlocked(zeltoServerPost('out/customer/delete'))
+      success_text(message, { onContinue: forgetCustomer })
+    } catch (failure) {
+      const message = typeof failure === 'string' ? failure : (failure as ExceptionRecord | undefined)?.message
+      error_text(message && !isWebPage(message) ? message : l.servizio_non_disponibile)
+    }
+  }
+
+  content() {
+    const canLeave = !this.isForConsent && option('logout_abilitato') === '1'
+    return (
+      <div id="dati_anagrafica" hidden={!this.isFilled}>
+        {!this.isForConsent && <CardBox />}
+        <Form>
+          <div id="formWrapper">{this.handler.buildForm()}</div>
+          <PrivacyLink />
+          <Pulsante {...{ id: 'btn_salva' }} type="submit" azione={this.save}>
+            {capitalize(l.modifica)}
+          </Pulsante>
+        </Form>
+        {!this.isForConsent && (
+          <section class="account-ways scheda">
+            <button type="button" onClick={() => apri('aggiorna_password.html', l.modifica_password)}>
+              <i class="fa fa-lock" />
+              {capitalize(l.modifica_password)}
+            </button>
+            {canLeave && (
+              <button type="button" id="pulsanteLogout" onClick={logout}>
+                <i class="fa fa-sign-out" />
+                Logout
+              </button>
+            )}
+          </section>
+        )}
+        {canLeave && (
+          <button type="button" id="btn_elimina" onClick={this.deleteAccount}>
+            Elimina account
+          </button>
+        )}
+      </div>
+    )
+  }
+}

@@ -1,0 +1,64 @@
+import {
+  CardIntro,
+  checkFields,
+  type Dati,
+  Form,
+  ialert,
+  l,
+  login_fun,
+  openPage,
+  option,
+  Page,
+  Pulsante,
+  TextField,
+  webserviceAsync,
+} from 'app'
+
+type Answer = {
+  success?: boolean
+  message?: string
+  data?: { customerHasToCompleteData?: boolean; loginInfo?: Dati }
+}
+
+/** The sign-in of shops that know the holders of their cards by name. */
+export default class LoginCardNominativo extends Page<'nomsg'> {
+  ncard = ''
+  nominativo = ''
+  isSending = false
+
+  async send() {
+    if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
+    this.isSending = true
+    const fields = { cardNumber: this.ncard, name: this.nominativo }
+    const { responseJSON: answer } = await webserviceAsync<Answer>('login_card_nominativo.php', fields, {
+      json: true,
+    }).catch(() => ({ responseJSON: undefined }))
+    this.isSending = false
+    const { customerHasToCompleteData, loginInfo } = answer?.data ?? {}
+    if (!loginInfo) await ialert((answer?.success === false && answer.message) || l.err_login)
+    else if (customerHasToCompleteData) await this.complete(loginInfo)
+    else await login_fun(JSON.stringify(loginInfo), null, 'no')
+  }
+
+  private complete(loginInfo: Dati) {
+    if (option('useDynamicCustomerForm') !== '1')
+      return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
+    const customerToken = encodeURIComponent(loginInfo.token ?? '')
+    return openPage({ url: `complete_unlogged_dynamic_customer_data.html?customerToken=${customerToken}` })
+  }
+
+  content() {
+    return (
+      <>
+        {this.request.nomsg !== '1' && <CardIntro />}
+        <Form>
+          <TextField view={this} name="ncard" label={l.card_number} autocomplete="username" disabled={this.isSending} />
+          <TextField view={this} name="nominativo" label={l.nome} kind="password" disabled={this.isSending} />
+          <Pulsante type="submit" azione={this.send}>
+            LOGIN
+          </Pulsante>
+        </Form>
+      </>
+    )
+  }
+}

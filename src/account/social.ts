@@ -1,0 +1,33 @@
+import { ialert } from '../kernel/dialogs'
+import { l } from '../kernel/texts'
+import type { Dati } from '../kernel/types'
+import { openPage } from '../nav/pages'
+import type { FormValue } from './customerForm'
+import { login_fun } from './signIn'
+
+/** What is known of somebody new, and what the server wants back with her data. */
+export type NewCustomer = { filledData?: FormValue[]; additionalCustomerAttributes?: object }
+
+/** What the services answer that sign in with an account of somewhere else. */
+export type SocialAnswer = {
+  success?: boolean
+  message?: string
+  data?: {
+    customerHasToCompleteData?: boolean
+    customerExists?: boolean
+    loginInfo?: Partial<Dati> & NewCustomer
+  } | null
+}
+
+const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'
+
+/** Signs in, or asks first for the data that the shop needs. */
+export async function socialSignIn({ message, data }: SocialAnswer) {
+  const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
+  if (!loginInfo) await ialert(message || l.servizio_non_disponibile)
+  else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo), null, 'no')
+  else if (customerExists) {
+    const customerToken = encodeURIComponent(loginInfo.token ?? '')
+    await openPage({ url: `${COMPLETION}?confirmCustomer=1&customerToken=${customerToken}` })
+  } else await openPage({ url: COMPLETION, requestObject: { loginInfo, confirmCustomer: 1 } })
+}
