@@ -114,6 +114,7 @@ export function tarvello(url: string): Gruppo {
 <a class="ancora" name="storia"></a><h3>La nostra storia</h3>
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
+    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
     mess_area_card: `<h2>Bentornato a tavola</h2>
 <p>Accedi per vedere i tuoi punti e i tuoi coupon, ordinare e prenotare.</p>`,
     mess_recupera_password:
@@ -171,9 +172,11 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      id_app_facebook: '270027',
       login_email: '1',
       login_card: '1',
       enableGoogleSignIn: '1',
+      enableAppleSignIn: '1',
       registrazione: '1',
       // "sms", or "no" where nobody has to confirm.
       conferma_registrazione: 'email',
@@ -182,6 +185,9 @@ export function tarvello(url: string): Gruppo {
       customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
+      dati_modificabili: '1',
+      logout_abilitato: '1',
+      rinnovo_card_scelta: 'manuale',
       aggiornamento_app_veloce: '0',
       useNewSelforderUx: '1',
       enableFindNearestStore: '1',

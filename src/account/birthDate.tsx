@@ -48,22 +48,20 @@ class BirthDatePopup extends PopupModalView<object, string> {
     return this.leave(this.isCleared ? '' : false)
   }
 
-  private chooseMonth(month: number) {
+  private async chooseMonth(month: number) {
     this.month = month
-    this.check()
+    await this.check()
   }
 
-  private chooseYear(year: number) {
-    if (this.check(year)) void this.leave(`${this.day}/${this.month}/${year}`)
+  private async chooseYear(year: number) {
+    if (await this.check(year)) await this.leave(`${this.day}/${this.month}/${year}`)
   }
 
-  private check(year?: number): boolean {
-    const isRight = exists(this.day, this.month, year)
-    if (!isRight) {
-      void ialert(l.date_not_valid)
-      this.restart()
-    }
-    return isRight
+  private async check(year?: number): Promise<boolean> {
+    if (exists(this.day, this.month, year)) return true
+    await ialert(l.date_not_valid)
+    this.restart()
+    return false
   }
 
   private question(): Question {

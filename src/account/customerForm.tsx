@@ -135,12 +135,12 @@ export class DynamicCustomerFormHandler {
     return !isSet(isEditable) && !this.isFirstFilling()
   }
 
-  getFieldById(id: Id): FormField | undefined {
+  getFieldById(id?: Id | null): FormField | undefined {
     return this.definition.find(field => isSame(field.id, id))
   }
 
   /** As in the output; null when the shop has defined no such field. */
-  getFieldValueById(id: Id): unknown {
+  getFieldValueById(id?: Id | null): unknown {
     const field = this.getFieldById(id)
     return field ? this.getFieldValueByType(field) : null
   }
@@ -358,36 +358,40 @@ export class DynamicCustomerFormHandler {
       if (date !== undefined) this.texts[field.id] = date
     }
     return (
-      <input
-        type="text"
-        class={[this.config.inputClassName, 'date']}
-        readonly
-        aria-haspopup="dialog"
-        value={this.texts[field.id]}
-        onClick={open}
-        onKeydown={event => {
-          if (![' ', 'Enter', 'ArrowDown'].includes(event.key)) return
-          event.preventDefault()
-          event.stopPropagation()
-          void open()
-        }}
-        {...this.attributes(field)}
-      />
+      <div class="date">
+        <input
+          type="text"
+          class={this.config.inputClassName}
+          readonly
+          aria-haspopup="dialog"
+          value={this.texts[field.id]}
+          onClick={open}
+          onKeydown={event => {
+            if (![' ', 'Enter', 'ArrowDown'].includes(event.key)) return
+            event.preventDefault()
+            event.stopPropagation()
+            void open()
+          }}
+          {...this.attributes(field)}
+        />
+        <i class="fa fa-calendar" />
+      </div>
     )
   }
 
   private createImageField(field: FormField) {
-    const { id, ...attributes } = this.attributes(field)
-    const address = this.texts[field.id]
+    const { id, disabled, ...attributes } = this.attributes(field)
+    const canChange = !disabled && !state.EMULATORE
     return (
       <button
         type="button"
         class="picture"
+        disabled={!canChange}
         {...attributes}
-        disabled={attributes.disabled || !!state.EMULATORE}
         onClick={() => this.editImageField(field)}
       >
-        <img id={id} src={address || this.noFotoUrl} alt={plainText(field.label)} />
+        <img id={id} src={this.texts[field.id] || this.noFotoUrl} alt={plainText(field.label)} />
+        {canChange && <i class="fa fa-camera" />}
       </button>
     )
   }

@@ -14,7 +14,7 @@ import { login_fun_text } from './signIn'
  * the place of the page.
  */
 export async function customerValues(page: Page, token?: string): Promise<FormValue[] | undefined> {
-  const asked = webserviceAsync('getCustomerFormFieldsValues.php', { token })
+  const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
   const { status, responseText } = await page.load(asked.catch((failure: RequestRecord) => failure))
   const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
   if (status === 200 && Array.isArray(values)) return values

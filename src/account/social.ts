@@ -2,13 +2,21 @@ import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { openPage } from '../nav/pages'
+import type { FormValue } from './customerForm'
 import { login_fun } from './signIn'
+
+/** What is known of somebody new, and what the server wants back with her data. */
+export type NewCustomer = { filledData?: FormValue[]; additionalCustomerAttributes?: object }
 
 /** What the services answer that sign in with an account of somewhere else. */
 export type SocialAnswer = {
   success?: boolean
   message?: string
-  data?: { customerHasToCompleteData?: boolean; customerExists?: boolean; loginInfo?: Partial<Dati> } | null
+  data?: {
+    customerHasToCompleteData?: boolean
+    customerExists?: boolean
+    loginInfo?: Partial<Dati> & NewCustomer
+  } | null
 }
 
 const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'

@@ -60,6 +60,9 @@ export interface OpenOptions {
 
 const CONTENT = 'content'
 
+/** Whoever has signed in has no way back to this form. */
+const NEVER_KEPT = 'login_card.html'
+
 /** Every opening has a number: an answer older than what is on screen is dropped. */
 let openings = 0
 const shown = new Map<string, number>()
@@ -114,7 +117,7 @@ export async function apri(url: string, titolo?: string, options: OpenOptions = 
   shown.set(luogo, opening)
   if (opening === openings) state.mainLoader = false
   if (luogo === CONTENT) {
-    isMissing = false
+    isMissing &&= url === NEVER_KEPT
     scrollToStart()
     remember(url, titolo, options)
   }
@@ -184,7 +187,7 @@ function remember(url: string, titolo: string | undefined, options: OpenOptions)
   if (replaces) forget(replaces)
   const top = state.CRONOLOGIA.at(-1)
   const isNew = force || !isPageEntry(top) || top.url !== url
-  if (isNew && salva_cronologia !== 'no' && url !== 'login_card.html')
+  if (isNew && salva_cronologia !== 'no' && url !== NEVER_KEPT)
     // A page without a title of its own goes by the one that it was opened under.
     state.CRONOLOGIA.push({ url, titolo: titolo || bar.label || undefined, requestObject })
 }

@@ -4,9 +4,9 @@ import {
   DynamicCustomerFormHandler,
   errore_passaggioDati,
   Form,
-  type FormValue,
   l,
   Markup,
+  type NewCustomer,
   Page,
   PrivacyLink,
   Pulsante,
@@ -14,13 +14,11 @@ import {
   state,
 } from 'app'
 
-type HandOver = {
-  loginInfo: { filledData?: FormValue[]; additionalCustomerAttributes?: object }
-  confirmCustomer: number
-}
-
 /** Asks somebody who signs in from elsewhere for what the shop needs to know. */
-export default class extends Page<'customerToken' | 'confirmCustomer', HandOver> {
+export default class extends Page<
+  'customerToken' | 'confirmCustomer',
+  { loginInfo: NewCustomer; confirmCustomer: number }
+> {
   handler = new DynamicCustomerFormHandler({ isForCompletion: true })
   isFilled = false
 

@@ -157,7 +157,7 @@ export default class Login extends Page<
   content() {
     if (this.isOver) return undefined
     return (
-      <>
+      <div class="sign-in-page">
         {this.hasIntro() && <CardIntro />}
         {this.hasRegistration ? (
           <SimpleTabs
@@ -171,7 +171,7 @@ export default class Login extends Page<
         ) : (
           this.signIn()
         )}
-      </>
+      </div>
     )
   }
 }

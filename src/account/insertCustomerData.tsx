@@ -32,7 +32,9 @@ export class InsertCustomerDataModal extends ModalView<Question> {
       <Form>
         <p>{this.params.message}</p>
         <div class="formWrapper">{this.handler.buildForm()}</div>
-        <PrivacyLink />
+        <div class="privacy-line">
+          <i class="fa fa-info-circle" /> <PrivacyLink />
+        </div>
         <Pulsante type="submit" azione={this.confirm}>
           {this.params.confirmButtonText ?? l.conferma}
         </Pulsante>
