@@ -124,7 +124,6 @@ export function tarvello(url: string): Gruppo {
     mess_conferma_email: `<h2>Manca solo un clic</h2>
 <p>Ti abbiamo scritto un’e-mail: apri il link che contiene e il tuo posto a tavola è pronto. Non la trovi? Guarda anche nello spam, oppure te ne mandiamo un’altra.</p>`,
     immagine_card: picture('card-numero'),
-    mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -182,8 +181,6 @@ export function tarvello(url: string): Gruppo {
       // "sms", or "no" where nobody has to confirm.
       conferma_registrazione: 'email',
       attiva_card_tipo: 'email',
-      logout_abilitato: '1',
-      id_app_facebook: '270027',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',
