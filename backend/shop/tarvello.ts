@@ -121,6 +121,8 @@ export function tarvello(url: string): Gruppo {
       '[app_email] è già dei nostri. Vuoi una nuova password?|Controlla la posta: ti abbiamo mandato una nuova password.',
     mess_recupera_password_sms:
       'Conosciamo già il numero [app_cellulare]. Vuoi una nuova password?|Guarda gli SMS: ti abbiamo mandato una nuova password.',
+    mess_conferma_email: `<h2>Manca solo un clic</h2>
+<p>Ti abbiamo scritto un’e-mail: apri il link che contiene e il tuo posto a tavola è pronto. Non la trovi? Guarda anche nello spam, oppure te ne mandiamo un’altra.</p>`,
     immagine_card: picture('card-numero'),
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
@@ -175,6 +177,8 @@ export function tarvello(url: string): Gruppo {
       login_card: '1',
       enableGoogleSignIn: '1',
       registrazione: '1',
+      // "sms", or "no" where nobody has to confirm.
+      conferma_registrazione: 'email',
       attiva_card_tipo: 'email',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
