@@ -155,6 +155,18 @@ export const accounts = perInstance<Account[]>(({ url }) => [
     },
     { stato: 'indirizzo' },
   ),
+  account(
+    {
+      id: '1007',
+      nome: 'Anna',
+      cognome: 'Galli',
+      email: 'anna.galli@example.com',
+      password: 'bufala',
+      codice_chiaro: '2700010010083',
+      pin: '8154',
+    },
+    { card_scadenza: '31/12/2026', giorni_scadenza: '-12', rinnovabile: '1', professione: 'Insegnante' },
+  ),
   // A card from the counter that nobody has activated yet.
   account(
     { id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro: '2700010010076', pin: '7350' },

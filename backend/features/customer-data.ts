@@ -1,54 +1,79 @@
-import { type Account, clash, customerOf, signedIn } from '../accounts'
-import { filledData, fromFormOutput } from '../customerForm'
-import { api, legacy, Refusal } from '../registry'
-import { addSocialCustomer } from '../social'
+import { type Account, clash, customerOf } from '../accounts'
+import { legacy, perInstance } from '../registry'
+import { keepPicture } from '../uploads'
 
-legacy('getCustomerFormFieldsValues.php', ({ token }, to) => {
-  const account = customerOf(token, to)
-  return account ? { data: { filledData: filledData(account, to) } } : 'unexisting_customer'
+/** What a customer may change, by the names of the forms. Each saves the fields that it has. */
+const FIELDS = {
+  nome: 'nome',
+  cognome: 'cognome',
+  email: 'email',
+  telefono: 'cellulare',
+  data_nascita: 'data_nascita',
+  sesso: 'sesso',
+  professione: 'professione',
+  indirizzo: 'indirizzo',
+  citta: 'citta',
+  provincia: 'provincia',
+  cap: 'cap',
+  regione: 'regione',
+} as const
+
+type Fields = Partial<Record<string, string>>
+
+function dataOf(fields: Fields): Partial<Account> {
+  const sent = Object.entries(FIELDS).filter(([name]) => fields[name] !== undefined)
+  return Object.fromEntries(sent.map(([name, key]) => [key, fields[name]]))
+}
+
+const CONSENTS = ['consenso_privacy', 'consenso_newsletter', 'consenso_trasferimento'] as const
+
+/** Who has been thanked for a complete profile. */
+const rewarded = perInstance(() => new Set<Account>())
+
+const isComplete = ({ email, cellulare, data_nascita, sesso, indirizzo, citta, cap }: Account) =>
+  [email, cellulare, sesso, indirizzo, citta, cap].every(Boolean) && !/(^|\/)0+(\/|$)/.test(data_nascita ?? '0')
+
+legacy('salva_dati.php', (fields, to) => {
+  const who = customerOf(fields.token, to)
+  if (!who) return 'errore'
+  const { foto, outputanag } = fields
+  if (foto !== undefined) {
+    const address = keepPicture(to)(foto)
+    if (foto && !address) return 'errore'
+    Object.assign(who, { foto: address, ultima_modifica_foto: String(Date.now()) })
+    return `ok${address}`
+  }
+  const data = dataOf(fields)
+  const taken = clash(to, data, who)
+  if (taken) return taken
+  Object.assign(who, data)
+  for (const name of CONSENTS) if (fields[name] !== undefined) who[name] = Number(fields[name])
+  if (!outputanag || rewarded(to).has(who) || !isComplete(who)) return 'ok'
+  rewarded(to).add(who)
+  who.saldo_punti = String(Number(who.saldo_punti) + 20)
+  return 'ok|Grazie! Ora il tuo profilo è completo: ti regaliamo 20 punti.'
 })
 
-legacy('dynamic_customer_data_edit.php', ({ token, formOutput }, to) => {
-  const account = customerOf(token, to)
-  if (!account) return 'unexisting_customer'
-  const data = fromFormOutput(to, formOutput)
-  const taken = clash(to, data, account)
-  if (taken)
-    return {
-      esito: false,
-      message:
-        taken === 'no_unique_email'
-          ? 'Un altro cliente ha già questo indirizzo e-mail.'
-          : 'Un altro cliente ha già questo numero di cellulare.',
-    }
-  Object.assign(account, data, { consentHasExpired: false, handleExpiredConsent: false })
-  return { esito: true, message: '', data: { loginInfo: signedIn(account) } }
+const SHORTEST = 5
+
+legacy('aggiorna_password.php', ({ token, password_attuale, password_nuova_1 = '' }, to) => {
+  const who = customerOf(token, to)
+  if (!who) return 'errore'
+  if (password_attuale !== who.password) return 'password_errata'
+  if (password_nuova_1.length < SHORTEST) return 'lunghezza_non_raggiunta'
+  who.password = password_nuova_1
+  return 'ok'
 })
 
-/** Who has signed in from elsewhere completes her data: the customer of the token, or a new one. */
-legacy('dynamic_customer_data_edit_V3.php', (fields, to) => {
-  const { token, confirmCustomer, formOutput, additionalCustomerAttributes } = fields
-  const known = token ? customerOf(token, to) : undefined
-  if (token && !known) return 'unexisting_customer'
-  const data = fromFormOutput(to, formOutput)
-  const taken = clash(to, data, known)
-  if (taken) return { esito: false, message: JSON.stringify(clashRecord(data, taken)) }
-  const account = known ? Object.assign(known, data) : addSocialCustomer(to, data, additionalCustomerAttributes)
-  if (confirmCustomer === '1') account.stato = undefined
-  const loginInfo = signedIn(account)
-  if (typeof loginInfo === 'string')
-    return { esito: false, message: 'Conferma prima la tua registrazione: ti abbiamo scritto come fare.' }
-  return { esito: true, message: '', data: { loginInfo } }
-})
-
-const clashRecord = ({ email, cellulare }: Partial<Account>, taken: string) =>
-  taken === 'no_unique_cell'
-    ? { alreadyPresentInfo: cellulare, retreiveViaSms: true }
-    : { alreadyPresentInfo: email, retreiveViaSms: false }
-
-api('POST', 'out/customer/delete', ({ customerToken }, to) => {
-  const account = customerOf(customerToken, to)
-  if (!account) throw new Refusal('Questo account non esiste più.')
-  account.stato = 'eliminato'
-  return { message: 'Il tuo account è stato eliminato. Ci dispiace vederti andare: la porta resta aperta.' }
+/** The shop renews at once whoever asks. */
+legacy('richiesta_rinnovo.php', (fields, to) => {
+  const who = customerOf(fields.token, to)
+  if (!who) return 'errore'
+  const data = dataOf(fields)
+  const taken = clash(to, data, who)
+  if (taken) return taken
+  const card_scadenza = `31/12/${new Date().getFullYear() + 2}`
+  Object.assign(who, data, { card_scadenza, giorni_scadenza: '730', rinnovabile: '0' })
+  if (fields.password) who.password = fields.password
+  return 'ok'
 })

@@ -1,4 +1,5 @@
 import { run } from '../kernel/actions'
+import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { getCurrencyHtml, l, option } from '../kernel/texts'
@@ -16,15 +17,22 @@ export function CardBox() {
         {l.richiedi_card}
       </button>
     ) : null
-  const points = option('mostra_punti') === '1' && `${l.pti} ${saldo_punti}`
-  const credit = option('mostra_credito') === '1' && `${points ? ' - ' : ''}${getCurrencyHtml()} ${saldo_credito}`
+  const balances = [
+    option('mostra_punti') === '1' && `${number_format(saldo_punti ?? 0, 0, ',', '.')} ${l.pti}`,
+    option('mostra_credito') === '1' && `${getCurrencyHtml()} ${number_format(saldo_credito ?? 0, 2, ',', '.')}`,
+  ].filter(Boolean)
   return (
-    <button type="button" class="card-box scheda" onClick={() => run({ do: 'page', url: 'card.html', title: 'CARD' })}>
+    <button
+      type="button"
+      class="card-box scheda colore2"
+      onClick={() => run({ do: 'page', url: 'card.html', title: 'CARD' })}
+    >
       <span>
         <small>CARD n. </small>
         {codice_chiaro}
       </span>
-      {(points || credit) && <Markup class="balances" text={`${points || ''}${credit || ''}`} />}
+      {balances.length > 0 && <Markup tag="span" text={balances.join(' - ')} />}
+      <i class="fa fa-angle-right" />
     </button>
   )
 }

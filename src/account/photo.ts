@@ -19,16 +19,18 @@ export async function set_img_thumb(local?: 'no') {
   headerPhoto.value = nocache(foto && hasCopy ? device.files.url(`${cardFolder()}/${PHOTO}`) : foto)
 }
 
-/** Keeps the customer's photo on the device, and shows it. */
-export async function keepPhoto({ foto }: Dati) {
+/** Keeps the customer's photo on the device, or that she has none, and shows it. */
+export async function keepPhoto({ foto }: Dati): Promise<void> {
   const isStill = sameCustomer()
   try {
-    if (foto) await file_download(foto, PHOTO)
+    await (foto ? file_download(foto, PHOTO) : file_cancella(PHOTO))
   } catch {
     return set_img_thumb('no')
   }
-  if (isStill()) return set_img_thumb()
-  await file_cancella(PHOTO)
+  if (!isStill()) return file_cancella(PHOTO)
+  // She may have changed it meanwhile.
+  const { DATI } = state
+  return DATI && DATI.foto !== foto ? keepPhoto(DATI) : set_img_thumb()
 }
 
 /** Keeps the picture of the customer's card. `before` is the picture's date on the last visit. */

@@ -1,0 +1,23 @@
+import type { VNodeChild } from 'vue'
+import { ialert, unexpectedAnswer } from '../kernel/dialogs'
+import { type LegacyFields, webservice } from '../kernel/legacy'
+import { Markup } from '../kernel/markup'
+import { l } from '../kernel/texts'
+import { success_text } from '../nav/pages'
+
+/** Has the link that completes a registration sent once more. */
+export async function resendConfirmation(service: string, fields: LegacyFields, done: string) {
+  const answer = await webservice(service, fields)
+  if (answer === 'ok') success_text(done)
+  else if (answer === 'no_unique_email') await ialert(l.no_unique_email)
+  else await unexpectedAnswer(answer)
+}
+
+/** What a customer reads who has not confirmed yet, over what she can do about it. The text is markup. */
+export const ConfirmationNotice = ({ text }: { text?: string }, { slots }: { slots: { default?(): VNodeChild } }) => (
+  <div class="confirmation">
+    <i class="fa fa-envelope-o" />
+    <Markup text={text} />
+    {slots.default?.()}
+  </div>
+)

@@ -1,0 +1,84 @@
+import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import type { Dati } from '../kernel/types'
+import { headerPhoto, set_img_thumb } from './photo'
+import { sameCustomer, updateLocalLoginData } from './record'
+import { login_fun } from './signIn'
+
+const FIELDS = [
+  'nome',
+  'cognome',
+  'email',
+  'cellulare',
+  'data_nascita',
+  'sesso',
+  'indirizzo',
+  'citta',
+  'provincia',
+  'cap',
+] as const
+
+/** What a customer tells about herself, by the names of her record. */
+export type CustomerData = Record<(typeof FIELDS)[number], string>
+
+export const customerData = (record: Partial<Dati> = state.DATI ?? {}) =>
+  Object.fromEntries(FIELDS.map(name => [name, String(record[name] ?? '')])) as CustomerData
+
+/** What follows the "ok" of an answer; nothing when the server has not saved. */
+const savedWith = (answer?: string | null) => /^\s*ok(.*)/s.exec(answer ?? '')?.[1].trim()
+
+/** The record follows the server, even when the customer has left the page meanwhile. */
+async function save(fields: LegacyFields, changes: (rest: string) => Partial<Dati>) {
+  const isStill = sameCustomer()
+  const { responseText: answer } = await webserviceAsync('salva_dati.php', fields)
+  const rest = savedWith(answer)
+  if (rest !== undefined && isStill()) await login_fun(JSON.stringify({ ...state.DATI, ...changes(rest) }), 'no')
+  return { answer, rest }
+}
+
+/**
+ * Saves the data of the signed-in customer. `rest` tells that it is done, and may hold "|" and a text for her; else
+ * `answer` is the word for what is wrong. Rejects when no answer comes.
+ */
+export function saveCustomerData(data: CustomerData) {
+  const { nome, cognome, email, cellulare: telefono, data_nascita, sesso, ...address } = data
+  const { password } = state.DATI ?? {}
+  const fields = { outputanag: 'si', nome, cognome, email, telefono, data_nascita, sesso, password, ...address }
+  return save(fields, () => data)
+}
+
+/** Saves a photo, a data address, or with "" that there is none. Answers whether the server has taken it. */
+export const savePhoto = (foto: string) =>
+  save({ foto }, foto => ({ foto })).then(
+    ({ rest }) => rest !== undefined,
+    () => false,
+  )
+
+/** The photo goes at once, and comes back when the server keeps it. Answers whether it has gone. */
+export async function deletePhoto(): Promise<boolean> {
+  headerPhoto.value = ''
+  const isGone = await savePhoto('')
+  if (!isGone) await set_img_thumb()
+  return isGone
+}
+
+/** Answers "ok" or the word for what is wrong. */
+export async function changePassword(password_attuale: string, password_nuova_1: string): Promise<string | null> {
+  const isStill = sameCustomer()
+  const answer = await webservice('aggiorna_password.php', { password_attuale, password_nuova_1 })
+  // Refreshes send the password of the record: the old one would be refused.
+  if (answer === 'ok' && isStill()) await updateLocalLoginData({ password: password_nuova_1 }).catch(console.warn)
+  return answer
+}
+
+export type RenewalData = CustomerData & { professione: string; password: string; regione: string }
+
+/** Asks the shop for a new card in the place of an expired one. Answers "ok" or the word for what is wrong. */
+export async function requestRenewal(data: RenewalData): Promise<string | null> {
+  const { nome, cognome, email, cellulare: telefono, data_nascita, sesso, professione, password, ...address } = data
+  const isStill = sameCustomer()
+  const fields = { nome, cognome, email, telefono, data_nascita, sesso, professione, password, ...address }
+  const answer = await webservice('richiesta_rinnovo.php', fields)
+  if (answer === 'ok' && password && isStill()) await updateLocalLoginData({ password }).catch(console.warn)
+  return answer
+}

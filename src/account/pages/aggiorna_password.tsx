@@ -1,0 +1,83 @@
+import {
+  capitalize,
+  changePassword,
+  checkFields,
+  controllo_login,
+  Form,
+  ialert,
+  iconfirm,
+  l,
+  option,
+  Page,
+  Pulsante,
+  sendPasswordByEmail,
+  state,
+  success_text,
+  TextField,
+  unexpectedAnswer,
+} from 'app'
+
+/** Changes the password, or has a new one sent to who has forgotten it. */
+export default class AggiornaPassword extends Page {
+  password_attuale = ''
+  password_nuova_1 = ''
+  password_nuova_2 = ''
+
+  override onShown() {
+    controllo_login()
+  }
+
+  /** Each alert tells of one field that is marked. */
+  check(): boolean {
+    const { password_attuale, password_nuova_1, password_nuova_2 } = this
+    if (!checkFields({ password_attuale })) {
+      void ialert(l.alert_password_attuale_obbligatorio)
+      return false
+    }
+    if (!checkFields({ password_nuova_1, password_nuova_2 }, 'all')) {
+      if (!password_nuova_1) void ialert(l.alert_nuova_password_obbligatorio)
+      if (!password_nuova_2) void ialert(l.alert_ripeti_password_obbligatorio)
+      return false
+    }
+    const isSame = password_nuova_1 === password_nuova_2
+    if (!checkFields({ password_nuova_1: isSame, password_nuova_2: isSame }, 'all'))
+      void ialert(l.alert_nuova_ripeti_non_coincidono)
+    return isSame
+  }
+
+  async save() {
+    if (!this.check()) return
+    const answer = await this.live(changePassword(this.password_attuale, this.password_nuova_1))
+    if (answer === 'ok') return success_text(l.dati_salvati_correttamente)
+    if (answer === 'password_errata') return ialert(l.alert_password_attuale_non_valida)
+    if (answer === 'lunghezza_non_raggiunta') return ialert(l.alert_lunghezza_non_raggiunta)
+    return unexpectedAnswer(answer)
+  }
+
+  async sendNew() {
+    const { answer, dismissed } = await this.live(
+      iconfirm(l.alert_inviare_i_dati_via_mail, { title: l.conferma, buttons: ['No', l.si] }),
+    )
+    if (answer !== 3 || dismissed) return
+    if (await this.live(sendPasswordByEmail(state.DATI?.email ?? ''))) success_text(l.abbiamo_inviato_una_mail)
+  }
+
+  content() {
+    const length = option('prestashop_token') ? ' (minimo 5 caratteri)' : ''
+    const problem = l.passwords_are_different
+    const isNew = { kind: 'password', autocomplete: 'new-password', problem } as const
+    return (
+      <Form>
+        <TextField view={this} name="password_attuale" label={l.password_attuale} kind="password" />
+        <button type="button" class="link" onClick={this.sendNew}>
+          {l.pass_dimenticata}
+        </button>
+        <TextField view={this} name="password_nuova_1" label={l.nuova_password + length} {...isNew} />
+        <TextField view={this} name="password_nuova_2" label={l.ripeti_password + length} {...isNew} />
+        <Pulsante type="submit" azione={this.save}>
+          {capitalize(l.modifica_password)}
+        </Pulsante>
+      </Form>
+    )
+  }
+}

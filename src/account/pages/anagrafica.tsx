@@ -1,0 +1,181 @@
+import {
+  AddressFields,
+  apri,
+  type BirthDate,
+  birthDate,
+  birthDateText,
+  CardBox,
+  type CustomerData,
+  capitalize,
+  checkFields,
+  choosePhoto,
+  controllo_login,
+  customerData,
+  dati_cliente_online,
+  deletePhoto,
+  error_text,
+  Form,
+  headerPhoto,
+  host,
+  ialert,
+  l,
+  NameFields,
+  nessunServizio,
+  option,
+  Page,
+  PersonFields,
+  PhotoCrop,
+  Pulsante,
+  redirect,
+  run,
+  saveCustomerData,
+  savePhoto,
+  scrollToTop,
+  state,
+  success_text,
+  unexpectedAnswer,
+  whileBlocked,
+} from 'app'
+
+const RETRY = 'Controllare la connessione ad internet e riprovare.'
+
+type Typed = { data: CustomerData; birth: BirthDate }
+
+/** The customer's own place: her photo, her card, her data, and the way out. */
+export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed> {
+  data = this.requestObject.data ?? customerData()
+  birth = this.requestObject.birth ?? birthDate(this.data.data_nascita)
+  /** A new photo, until it has been cut and saved. */
+  picture = ''
+
+  override async onShown() {
+    if (option('useDynamicCustomerForm') === '1')
+      return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
+    if (!controllo_login()) return
+    void dati_cliente_online()
+    const { email, cellulare } = this.data
+    if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')
+  }
+
+  async save() {
+    const { data, birth } = this
+    if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
+    const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
+    const saved = await this.live(saving.catch(() => undefined))
+    if (!saved) return ialert(`Non è stato possibile salvare i dati.\n${RETRY}`)
+    const { answer, rest } = saved
+    if (rest !== undefined) {
+      void ialert(rest.replace(/^\|/, ''), { title: 'BONUS' })
+      return success_text(l.dati_salvati_correttamente)
+    }
+    if (answer === 'no_unique_email' || answer === 'no_unique_cell') return ialert(l[answer])
+    return answer === 'errore' ? nessunServizio() : unexpectedAnswer(answer)
+  }
+
+  async changePhoto() {
+    const picture = await this.live(choosePhoto({ third: 'elimina_foto', dismissal: 'nothing' }))
+    if (picture === '') return this.removePhoto()
+    if (!picture) return
+    this.picture = picture
+    await scrollToTop()
+  }
+
+  cancelPhoto() {
+    this.picture = ''
+  }
+
+  async confirmPhoto(photo: string) {
+    if (!(await this.live(savePhoto(photo)))) return ialert(`Non è stato possibile salvare la foto.\n${RETRY}`)
+    this.picture = ''
+    await scrollToTop(1_000)
+  }
+
+  async removePhoto() {
+    if (await this.live(whileBlocked(deletePhoto()))) return
+    const { data, birth } = this
+    const { ultima_area, ultimo_titolo } = state
+    error_text('Non è stato possibile eliminare la foto.<br />Riprovare più tardi')
+    setTimeout(() => {
+      if (state.ultima_area === ultima_area) void apri(ultima_area, ultimo_titolo, { requestObject: { data, birth } })
+    }, 2_000)
+  }
+
+  photo(canChange: boolean) {
+    const picture = <img src={headerPhoto.value || 'images/user-shape.svg'} alt="" />
+    if (!canChange || !host()) return <span class="customer-photo">{picture}</span>
+    return (
+      <button type="button" class="customer-photo" aria-label={l.imposta_foto} onClick={this.changePhoto}>
+        {picture}
+        <i class="fa fa-camera" />
+      </button>
+    )
+  }
+
+  form() {
+    const { data } = this
+    return (
+      <Form>
+        <div class="customer-head">
+          {this.photo(true)}
+          <NameFields view={data} />
+        </div>
+        <CardBox />
+        <PersonFields view={data} birth={this.birth} />
+        <AddressFields view={data} />
+        <Pulsante type="submit" azione={this.save}>
+          {capitalize(l.modifica)}
+        </Pulsante>
+      </Form>
+    )
+  }
+
+  /** For a shop whose customers cannot change what it knows of them. */
+  list() {
+    const { nome, cognome, email, cellulare, data_nascita, sesso, indirizzo, citta, provincia, cap } = this.data
+    const rows = [
+      ['email', email],
+      [l.cellulare, cellulare],
+      [l.data_nascita, data_nascita === '00/00/0000' ? '' : data_nascita],
+      [l.sesso, sesso === 'F' ? l.donna : sesso === 'M' ? l.uomo : ''],
+      [l.indirizzo, indirizzo],
+      [l.citta, citta],
+      [l.provincia, provincia],
+      [l.cap, cap],
+    ]
+    return (
+      <div class="form">
+        <div class="customer-head">
+          {this.photo(false)}
+          <h2>
+            {nome} {cognome}
+          </h2>
+        </div>
+        <CardBox />
+        <dl class="customer-data">{rows.map(([label, value]) => [<dt>{capitalize(label)}</dt>, <dd>{value}</dd>])}</dl>
+      </div>
+    )
+  }
+
+  content() {
+    if (!state.LOGIN || option('useDynamicCustomerForm') === '1') return
+    if (this.picture)
+      return <PhotoCrop picture={this.picture} onConfirm={this.confirmPhoto} onCancel={this.cancelPhoto} />
+    return [
+      option('dati_modificabili') === '1' ? this.form() : this.list(),
+      <div class="customer-account">
+        <button
+          type="button"
+          class="pulsante secondario"
+          onClick={() => apri('aggiorna_password.html', l.modifica_password)}
+        >
+          {capitalize(l.modifica_password)}
+        </button>
+        {option('logout_abilitato') === '1' && (
+          <Pulsante class="sign-out" azione={() => run({ do: 'logout' })}>
+            <i class="fa fa-sign-out" /> Logout
+          </Pulsante>
+        )}
+      </div>,
+    ]
+  }
+}

@@ -1,0 +1,73 @@
+import {
+  CheckField,
+  ContactFields,
+  checkContacts,
+  checkFields,
+  consentValues,
+  type Dati,
+  errore_passaggioDati,
+  Form,
+  ialert,
+  l,
+  login_fun,
+  Page,
+  PrivacyLink,
+  Pulsante,
+  unexpectedAnswer,
+  webserviceAsync,
+} from 'app'
+
+type Record = Dati & { consenso_privacy?: unknown; consenso_newsletter?: unknown; consenso_trasferimento?: unknown }
+
+const isGiven = (consent: unknown) => Number(consent) === 1
+
+/** Asks a customer for the contacts and consents that the shop lacks, and signs her in then. */
+export default class CompleteUnloggedCustomerData extends Page<never, { loginInfo: Record }> {
+  loginInfo = this.requestObject.loginInfo
+  cellulare = this.loginInfo?.cellulare ?? ''
+  email = this.loginInfo?.email ?? ''
+  consenso_privacy = isGiven(this.loginInfo?.consenso_privacy)
+  consenso_newsletter = isGiven(this.loginInfo?.consenso_newsletter)
+  consenso_trasferimento = isGiven(this.loginInfo?.consenso_trasferimento)
+
+  override onShown() {
+    if (!this.loginInfo) errore_passaggioDati()
+  }
+
+  async save() {
+    const { loginInfo, email, cellulare, consenso_privacy } = this
+    if (!loginInfo || !checkContacts(this)) return
+    if (!checkFields({ consenso_privacy })) return ialert(l.accetta_privacy)
+    const fields = { token: loginInfo.token, email, telefono: cellulare, ...consentValues(this) }
+    const saved = await this.live(webserviceAsync('salva_dati.php', fields).catch(() => undefined))
+    if (!saved) return ialert(l.err_login)
+    const answer = saved.responseText
+    if (answer === 'ok') return login_fun(JSON.stringify({ ...loginInfo, email, cellulare }))
+    if (answer.startsWith('no_unique_email')) return ialert(l.email_gia_registrata)
+    return answer === 'no_unique_cell' ? ialert(l.no_unique_cell) : unexpectedAnswer(answer)
+  }
+
+  content() {
+    return (
+      this.loginInfo && (
+        <Form>
+          <h2>{l.inserire_dati_mancanti}</h2>
+          <ContactFields view={this} record={this.loginInfo} />
+          <CheckField view={this} name="consenso_privacy">
+            {`* ${l.allow_profiling_before} `}
+            <PrivacyLink text={l.allow_profiling_after} />
+          </CheckField>
+          <CheckField view={this} name="consenso_newsletter">
+            {l.allow_marketing_communications}
+          </CheckField>
+          <CheckField view={this} name="consenso_trasferimento">
+            {l.consenso_trasferimento}
+          </CheckField>
+          <Pulsante type="submit" azione={this.save}>
+            {l.salva.toUpperCase()}
+          </Pulsante>
+        </Form>
+      )
+    )
+  }
+}

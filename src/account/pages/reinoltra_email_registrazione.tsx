@@ -1,0 +1,16 @@
+import { ConfirmationNotice, l, Page, Pulsante, resendConfirmation, state } from 'app'
+
+export default class ReinoltraEmailRegistrazione extends Page<'email'> {
+  send() {
+    const { email } = this.request
+    return resendConfirmation('inoltra_email_registrazione.php', { email }, l.alert1_inoltra_conferma)
+  }
+
+  content() {
+    return (
+      <ConfirmationNotice text={state.GRUPPO?.mess_conferma_email}>
+        <Pulsante azione={this.send}>{l.inoltra_email_di_conferma}</Pulsante>
+      </ConfirmationNotice>
+    )
+  }
+}

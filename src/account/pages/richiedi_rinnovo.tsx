@@ -1,0 +1,67 @@
+import {
+  AddressFields,
+  birthDate,
+  birthDateText,
+  capitalize,
+  checkFields,
+  controllo_login,
+  customerData,
+  Form,
+  ialert,
+  l,
+  NameFields,
+  Page,
+  PersonFields,
+  Pulsante,
+  requestRenewal,
+  state,
+  success_text,
+  TextField,
+  unexpectedAnswer,
+} from 'app'
+
+/** Asks the shop to renew an expired card, with the customer's data as they are now. */
+export default class RichiediRinnovo extends Page {
+  data = {
+    ...customerData(),
+    professione: state.DATI?.professione ?? '',
+    regione: state.DATI?.regione ?? '',
+    password: state.DATI?.password ?? '',
+  }
+  birth = birthDate(this.data.data_nascita)
+
+  override onShown() {
+    controllo_login()
+  }
+
+  async send() {
+    const { nome, cognome, email, cellulare } = this.data
+    const { giorno, mese, anno } = this.birth
+    const isChosen = { giorno: giorno !== '0', mese: mese !== '0', anno: anno !== '0' }
+    if (!checkFields({ nome, cognome, email, cellulare, ...isChosen }, 'all')) return alert(l.mancano_campi_obbligatori)
+    const answer = await this.live(requestRenewal({ ...this.data, data_nascita: birthDateText(this.birth) }))
+    if (answer === 'ok') return success_text(l.perfetto4)
+    if (answer === 'no_unique_email') return ialert(l.email_gia_registrata)
+    if (answer === 'no_unique_cell') return ialert(l.no_unique_cell)
+    return unexpectedAnswer(answer)
+  }
+
+  content() {
+    const { data } = this
+    return (
+      <Form>
+        <p>{l.desc_richiedi_rinnovo}</p>
+        <small>* {capitalize(l.campi_obbligatori)}</small>
+        <NameFields view={data} />
+        <PersonFields view={data} birth={this.birth} required />
+        <TextField view={data} name="professione" label={l.professione} autocomplete="organization-title" />
+        <TextField view={data} name="password" label="password" kind="password" />
+        <AddressFields view={data} />
+        <TextField view={data} name="regione" label="regione" />
+        <Pulsante type="submit" azione={this.send}>
+          INVIA RICHIESTA
+        </Pulsante>
+      </Form>
+    )
+  }
+}
