@@ -137,7 +137,7 @@ export default class Login extends Page<
   private async loadRegisterTab() {
     if (this.isRegistrationOpen) return
     this.isRegistrationOpen = true
-    const page = option('useDynamicCustomerForm') ? 'register_dynamic.html' : 'register_static.html'
+    const page = state.GRUPPO?.opzioni.useDynamicCustomerForm ? 'register_dynamic.html' : 'register_static.html'
     await apri(`${page}?${query(this.request)}`, undefined, { luogo: 'register_area', transition_direction: 'no' })
   }
 
