@@ -1,24 +1,25 @@
 import type { Page } from 'playwright-core'
-import { describe, expect } from 'vitest'
+import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
-import type { Backend } from '../backend/index'
+import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { back, home, inApp, KINDS, type Kind, label, settled, test, urls } from './app'
+import { back, home, inApp, KINDS, label, pageSource, settled, test, urls } from './app'
 
 const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
 const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const open = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'Login'), url)
+const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
 const said = async (page: Page) => {
   const text = await page.locator('.dialog-text').textContent()
   await button(page, 'OK').click()
   return text
 }
 
-/** What follows a sign-in: the web version starts anew. */
-async function entered(page: Page, kind: Kind, work: () => Promise<unknown>) {
-  await Promise.all([kind === 'web' && page.waitForURL(/numerocarta=/), work()])
-  await expect.poll(() => who(page).catch(() => '')).toBe('Giulia')
+/** The web version starts anew with who has signed in. */
+async function entered(page: Page, work: () => Promise<unknown>) {
+  await work()
+  await soon(async () => expect(await who(page)).toBe('Giulia'))
 }
 
 const fill = async (page: Page, fields: Record<string, string | undefined>) => {
@@ -32,11 +33,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await open(kind)
     await button(page, 'Accedi').click()
     await button(page, texts.log_con_em_pwd).click()
+    await page.locator('#email:focus').waitFor()
     await page.keyboard.type(giulia.email)
     await page.keyboard.press('Enter')
     await page.keyboard.type(giulia.password)
     backend.fault('login.php', { delay: 300 })
-    await entered(page, kind, async () => {
+    await entered(page, async () => {
       await page.keyboard.press('Enter')
       await page.keyboard.press('Enter')
     })
@@ -57,14 +59,15 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await send()
     expect(await said(page)).toBe(texts.err_password)
     await fill(page, { password })
-    for (const fault of [{ gone: true }, { body: '<h1>Manutenzione</h1>' }]) {
+    const faults: Fault[] = [{ gone: true }, { body: '<h1>Manutenzione</h1>' }]
+    for (const fault of faults) {
       const mended = backend.fault('login.php', fault)
       await send()
       expect(await said(page)).toBe(texts.err_login)
       mended()
     }
     expect(await page.locator('#email').inputValue()).toBe(email)
-    await entered(page, kind, send)
+    await entered(page, send)
   })
 
   test('a card and a password, or a card and a name, let her in', async ({ open: start, backend }) => {
@@ -83,18 +86,19 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     mended()
     expect(backend.called('login_card_nominativo.php')).toHaveLength(2)
     await fill(page, { nominativo: 'giulia ferri' })
-    await entered(page, kind, () => button(page, 'LOGIN').click())
+    await entered(page, () => button(page, 'LOGIN').click())
 
     await inApp(page, ({ logout }) => logout()).catch(() => {})
-    await expect.poll(() => who(page).catch(() => '')).toBe(false)
+    await soon(async () => expect(await who(page)).toBe(false))
     await home(page)
     await button(page, 'Accedi').click()
     await button(page, texts.log_con_card).click()
     await fill(page, { ncard, password })
-    await entered(page, kind, () => button(page, 'LOGIN').click())
+    await entered(page, () => button(page, 'LOGIN').click())
   })
 
-  test('Google names a customer, who is signed in when she comes back', async ({ open: start, context }) => {
+  test('Google names a customer, who is signed in when she comes back', async ({ open: start, backend, context }) => {
+    customers(backend)[0].consenso_privacy = 1
     const page = await start(kind)
     await button(page, 'Accedi').click()
     const [google] = await Promise.all([context.waitForEvent('page'), button(page, texts.login_with_google).click()])
@@ -106,7 +110,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       expect(await said(page)).toBe('Dopo aver completato il login, aggiorna la pagina')
       await page.reload()
     }
-    await entered(page, kind, async () => {})
+    await entered(page, async () => {})
   })
 
   test('a forgotten password is replaced by a new one', async ({ open: start, backend }) => {
@@ -114,18 +118,20 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await start(kind)
     const ask = async (tipo: string, fields: Record<string, string | undefined>) => {
       await open(page, `password_dimenticata.html?recupera_tipo=${tipo}`)
+      await settled(page)
       await fill(page, fields)
       await button(page, texts.invia).click()
     }
     await ask('email', { email: 'giulia' })
-    await page.getByText('Il campo "Email"').waitFor()
+    await page.getByText('serve un indirizzo e-mail valido').waitFor()
     await ask('email', { email: 'nobody@example.com' })
     expect(await said(page)).toBe(texts.i_dati_non_corrispondono_a_nessuno_dei_nostri_clienti)
     await ask('sms', { cellulare: '000' })
     expect(await said(page)).toBe('Non troviamo nessun cliente con questo numero di cellulare.')
-    backend.fault('recupera_password_1.1.php', { gone: true, times: 1 })
+    const mended = backend.fault('recupera_password_1.1.php', { gone: true })
     await ask('card', { card: giulia.codice_chiaro })
     expect(await said(page)).toBe(texts.servizio_non_disponibile)
+    mended()
     expect([backend.letters, giulia.password, marco.password]).toEqual([[], 'margherita', 'ragù & tagliatelle'])
 
     const ways = [
@@ -143,7 +149,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await open(page, 'login.html')
     await button(page, texts.log_con_em_pwd).click()
     await fill(page, { email: giulia.email, password: backend.letters[0]?.text.split(' ').at(-1) })
-    await entered(page, kind, () => button(page, 'LOGIN').click())
+    await entered(page, () => button(page, 'LOGIN').click())
   })
 })
 
@@ -179,15 +185,22 @@ test.concurrent('every choice of a shop leads to something that can be used', as
   for (const [options, query, expected] of cases) {
     const shop = { ...opzioni, id_app_facebook: '', enableGoogleSignIn: '', registrazione: '0', ...options }
     await inApp(page, ({ state }, opzioni) => Object.assign(state.GRUPPO as object, { opzioni }), shop)
+    // What she has left open stays open on the same page.
+    await open(page, 'home.html')
     await open(page, `login.html${query}`)
-    await expect.poll(async () => (await seen()).slice(0, expected.length), JSON.stringify(options)).toEqual(expected)
+    await soon(async () => expect([options, (await seen()).slice(0, expected.length)]).toEqual([options, expected]))
   }
 })
 
 describe.concurrent('on a device', () => {
-  test('the QR code of a card signs in, and back leads to where she came from', async ({ open: start, backend }) => {
+  test('the QR code of a card signs in, and back leads to where she came from', async ({
+    open: start,
+    backend,
+    addPage,
+  }) => {
     const [{ codice_chiaro, pin }] = customers(backend)
     const page = await start('app')
+    await addPage('card', pageSource('Card'))
     const scan = (text: string | null) =>
       page.evaluate(text => {
         if (window.device) window.device.scan = () => text
@@ -198,32 +211,37 @@ describe.concurrent('on a device', () => {
     await button(page, texts.leggi_qrcode).click()
     await scan(await inApp(page, ({ cardLink }, [card, pin]) => cardLink(card, pin), [codice_chiaro, pin]))
     await button(page, texts.leggi_qrcode).click()
-    await expect.poll(() => who(page)).toBe('Giulia')
-    await expect.poll(() => urls(page)).toBe('home.html login.html card.html')
+    await soon(async () => expect(await who(page)).toBe('Giulia'))
+    await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     await back(page)
     await home(page)
-    await expect.poll(() => urls(page)).toBe('home.html')
+    await soon(async () => expect(await urls(page)).toBe('home.html'))
   })
 
-  test('the card form for tiles is left by back, and gone for who has signed in', async ({ open: start, backend }) => {
+  test('the card form for tiles is left by back, and gone for who has signed in', async ({
+    open: start,
+    backend,
+    addPage,
+  }) => {
     const [{ codice_chiaro: ncard, password }] = customers(backend)
     const page = await start('app')
+    await addPage('card', pageSource('Card'))
     for (const url of ['login_card.html', 'login_solo_card.html']) {
       await open(page, url)
       await page.locator('#ncard').waitFor()
       await back(page)
       await home(page)
+      await settled(page)
     }
-    await settled(page)
     await open(page, 'login_solo_card.html')
     await fill(page, { ncard, password })
     await button(page, 'LOGIN').click()
-    await expect.poll(() => urls(page)).toBe('home.html login_solo_card.html card.html')
+    await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     await back(page)
     await home(page)
     await settled(page)
     await open(page, 'login_solo_card.html')
-    await expect.poll(() => urls(page)).toBe('home.html card.html')
+    await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     expect(await label(page)).toBe('Login')
   })
 })

@@ -1,7 +1,6 @@
 import {
   Area,
   apri,
-  apri_briciola,
   array2qstring,
   CardIntro,
   fbInit,
@@ -48,11 +47,8 @@ export default class Login extends Page<
   /** Back leads to the tab and the form that she has left. */
   place = kept('login', () => ({ tab: this.firstTab(), form: this.onlyForm }))
   isRegistrationOpen = false
-  /** Who has signed in meanwhile has no use for it on her way back. */
-  isOver = state.LOGIN && !!this.requestObject.isReturning
 
   override async onShown() {
-    if (this.isOver) return apri_briciola()
     if (HAS_ACCOUNT.facebook()) prepareFacebook()
     if (this.place.tab === 2) await this.loadRegisterTab()
     if (this.place.form) await this.openForm(this.place.form)
@@ -162,7 +158,6 @@ export default class Login extends Page<
   }
 
   content() {
-    if (this.isOver) return undefined
     return (
       <div class="sign-in-page">
         {this.hasIntro() && <CardIntro />}
