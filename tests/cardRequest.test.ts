@@ -7,12 +7,12 @@ import type { TextKey } from '../src/kernel/texts'
 import { back, home, inApp, pageSource, settled, test, urls } from './app'
 
 const NADIA = {
-  nome: 'Nadia',
-  cognome: "D'Amico & figli",
-  telefono: '3331112223',
-  email: 'nadia@example.com',
-  nuova_password: ' 100% +="è" ',
-  ripeti_password: ' 100% +="è" ',
+  card_nome: 'Nadia',
+  card_cognome: "D'Amico & figli",
+  card_telefono: '3331112223',
+  card_email: 'nadia@example.com',
+  card_password: ' 100% +="è" ',
+  card_ripeti: ' 100% +="è" ',
 }
 
 /** The page that is leaving has fields of the same names. */
@@ -48,7 +48,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   const shows = async (key: string) => ({ shows: await text(page, key) })
   const resend = async (key: string, way: string) => ({
     ...(await alert(key)),
-    opens: `reinoltra_${way}_registrazione.html?email=${NADIA.email}`,
+    opens: `reinoltra_${way}_registrazione.html?email=${NADIA.card_email}`,
   })
   const cases: [answer: Fault | string, { says?: string; shows?: string; opens?: string }][] = [
     ['ok_manuale', await shows('ok_manuale')],
@@ -75,13 +75,13 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     if (expected.shows) expect(await result(page)).toBe(expected.shows)
     if (expected.opens) await soon(() => address(page), expected.opens)
     // Who has to try again finds what she wrote.
-    else if (expected.says) expect(await page.locator('#nome').inputValue()).toBe(NADIA.nome)
+    else if (expected.says) expect(await page.locator('#card_nome').inputValue()).toBe(NADIA.card_nome)
     undo()
   }
 
   const [giulia] = backend.accounts as [Account]
   await show(page, REQUEST)
-  await fill(page, { ...NADIA, email: giulia.email })
+  await fill(page, { ...NADIA, card_email: giulia.email })
   await agree(page)
   await send(page)
   expect(await said(page, await text(page, 'no'))).toBe(`Mandiamo una nuova password a ${giulia.email}?`)
@@ -93,7 +93,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
 
   // With her own password she need not register again.
   await show(page, REQUEST)
-  await fill(page, { ...NADIA, email: giulia.email, nuova_password: giulia.password, ripeti_password: giulia.password })
+  await fill(page, { ...NADIA, card_email: giulia.email, card_password: giulia.password, card_ripeti: giulia.password })
   await agree(page)
   await send(page)
   await soon(() => who(page), 'Giulia')
@@ -108,13 +108,15 @@ test.concurrent('what is missing is marked, and nothing is sent', async ({ open,
   await show(page, REQUEST)
   await send(page)
   expect([await said(page), await said(page)]).toEqual([SHORT, PRIVACY])
-  expect(await marked()).toBe('amico nome cognome telefono email nuova_password ripeti_password consenso_privacy')
+  expect(await marked()).toBe(
+    'amico card_nome card_cognome card_telefono card_email card_password card_ripeti consenso_privacy',
+  )
 
-  await fill(page, { ...NADIA, email: 'nadia@', nuova_password: '12345', ripeti_password: '1234' })
+  await fill(page, { ...NADIA, card_email: 'nadia@', card_password: '12345', card_ripeti: '1234' })
   await agree(page)
   await send(page)
   expect(await said(page)).toBe('Le password inserite non coincidono.')
-  expect(await marked()).toBe('amico email ripeti_password')
+  expect(await marked()).toBe('amico card_email card_ripeti')
   expect(backend.called('register_allinone.php')).toEqual([])
 
   // A code counts only when it is somebody's.
@@ -150,16 +152,23 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   expect(others).toEqual([])
   const fields = Object.fromEntries(call?.fields ?? [])
   expect(fields).toMatchObject({ amicoobbligo: 'no', automobile: '0', tipologia_id: '7', consenso_newsletter: '0' })
-  expect([fields.coupon_ottenuto, fields.coupon_codice].join('')).toBe('')
+  expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
   const nadia = accounts.at(-1) as Account
-  const { nome, cognome, email, telefono: cellulare, nuova_password: password } = NADIA
-  expect(nadia).toMatchObject({ nome, cognome, email, cellulare, password, stato: 'email' })
+  const { card_email: email, card_password: password } = NADIA
+  expect(nadia).toMatchObject({
+    nome: NADIA.card_nome,
+    cognome: NADIA.card_cognome,
+    cellulare: NADIA.card_telefono,
+    email,
+    password,
+    stato: 'email',
+  })
   expect(await urls(page)).toBe('home.html')
 
   await page.reload()
   await home(page)
   await show(page, 'richiedi_card_allinone.html')
-  await page.getByText(NADIA.email).waitFor()
+  await page.getByText(NADIA.card_email).waitFor()
   await page.getByRole('button', { name: 'Se non hai ricevuto la mail clicca qui' }).click()
   expect(await result(page)).toBe(await text(page, 'istruzioni_completa_reg'))
   expect(letters.map(letter => letter.to)).toEqual([email, email])
@@ -169,7 +178,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   await show(page, 'richiedi_card_allinone.html')
   await backend.waitFor('register_controlla.php', asked + 1)
   await fill(page, { ncard: nadia.codice_chiaro, password })
-  expect(await page.getByText(NADIA.email).count()).toBe(0)
+  expect(await page.getByText(NADIA.card_email).count()).toBe(0)
   await page.locator('#password').press('Enter')
   await soon(() => who(page), 'Nadia')
   await soon(() => urls(page), 'home.html card.html')
@@ -193,7 +202,7 @@ describe.concurrent('a card from the counter', () => {
     await page.getByRole('button', { name: await text(page, 'leggi_qrcode') }).click()
     await page.getByText(`card n°: ${CARD.card}`).waitFor()
     await settled(page)
-    await fill(page, { ...NADIA, nuova_password: 'abc', ripeti_password: 'abc' })
+    await fill(page, { ...NADIA, card_password: 'abc', card_ripeti: 'abc' })
     await send(page)
     await page.getByRole('heading', { name: 'Card', exact: true }).waitFor()
     expect(await urls(page)).toBe('home.html card.html')
@@ -226,8 +235,8 @@ describe.concurrent('a card from the counter', () => {
     expect(await said(page)).toBe(await text(page, 'card_attivata'))
     await soon(() => urls(page), 'home.html login.html')
     await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
-      NADIA.email,
-      NADIA.nuova_password,
+      NADIA.card_email,
+      NADIA.card_password,
     ])
     expect(await inApp(page, ({ state }) => state.DATI?.codice_chiaro)).toBe(CARD.card)
   })

@@ -2,7 +2,6 @@ import { ialert } from '../kernel/dialogs'
 import { file_scrivi } from '../kernel/files'
 import { validEmail } from '../kernel/format'
 import { type LegacyFields, webservice } from '../kernel/legacy'
-import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { Page } from '../nav/page'
@@ -35,27 +34,18 @@ export async function richiedi_card() {
   )
 }
 
-/** The shop's words over the pages about cards. */
-export const CardIntroduction = ({ text = state.GRUPPO?.mess_area_card }: { text?: string }) =>
-  text ? (
-    <>
-      <Markup text={text} />
-      <hr />
-    </>
-  ) : null
-
 const SHORT = 'La password deve essere lunga almeno 5 caratteri'
 const DIFFERENT = 'Le password inserite non coincidono.'
 
 /** The form of who registers and gets a card with it: a new one, or the one that she holds already. */
 export abstract class CardRegistration<K extends string = never> extends Page<K | 'amico'> {
-  nome = ''
-  cognome = ''
-  telefono = ''
-  email = ''
-  /** The field "password" may be on the same screen, for who signs in. */
-  nuova_password = ''
-  ripeti_password = ''
+  /** On the sign-in page the fields of another registration may lie beside these. */
+  card_nome = ''
+  card_cognome = ''
+  card_telefono = ''
+  card_email = ''
+  card_password = ''
+  card_ripeti = ''
   amico = this.request.amico ?? ''
   automobile = '0'
   consenso_privacy = false
@@ -67,13 +57,13 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   personFields() {
     return [
-      <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="given-name" required />,
-      <TextField view={this} name="cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
-      <TextField view={this} name="telefono" label={l.cellulare} kind="phone" required />,
-      <TextField view={this} name="email" label="email" kind="email" required />,
+      <TextField view={this} name="card_nome" label={l.nome} kind="name" autocomplete="given-name" required />,
+      <TextField view={this} name="card_cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
+      <TextField view={this} name="card_telefono" label={l.cellulare} kind="phone" required />,
+      <TextField view={this} name="card_email" label="email" kind="email" required />,
       <TextField
         view={this}
-        name="nuova_password"
+        name="card_password"
         label="password"
         kind="password"
         autocomplete="new-password"
@@ -82,7 +72,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
       />,
       <TextField
         view={this}
-        name="ripeti_password"
+        name="card_ripeti"
         label={`${l.ripeti} password`}
         kind="password"
         autocomplete="new-password"
@@ -107,18 +97,18 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   /** Marks every field that is wrong, and says what the marks alone do not tell. */
   check(shortestPassword = 1): boolean {
-    const { nuova_password, ripeti_password } = this
-    const isLong = nuova_password.length >= shortestPassword
-    const isSame = nuova_password === ripeti_password
+    const { card_password, card_ripeti } = this
+    const isLong = card_password.length >= shortestPassword
+    const isSame = card_password === card_ripeti
     const passes = checkFields(
       {
         amico: !this.needsCode || this.amico.trim(),
-        nome: this.nome.trim(),
-        cognome: this.cognome.trim(),
-        telefono: this.telefono.trim(),
-        email: validEmail(this.email),
-        nuova_password: nuova_password && isLong,
-        ripeti_password: ripeti_password && isSame,
+        card_nome: this.card_nome.trim(),
+        card_cognome: this.card_cognome.trim(),
+        card_telefono: this.card_telefono.trim(),
+        card_email: validEmail(this.card_email),
+        card_password: card_password && isLong,
+        card_ripeti: card_ripeti && isSame,
         consenso_privacy: this.consenso_privacy,
       },
       'all',
@@ -131,15 +121,24 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
   }
 
   register(service: string, more: LegacyFields) {
-    const { nome, cognome, telefono, email, nuova_password: password, amico, needsCode, automobile } = this
-    const fields = { nome, cognome, telefono, email, password, ...consentValues(this), amico }
-    const answer = webservice(service, { ...fields, amicoobbligo: needsCode ? 'si' : 'no', automobile, ...more })
+    const answer = webservice(service, {
+      nome: this.card_nome,
+      cognome: this.card_cognome,
+      telefono: this.card_telefono,
+      email: this.card_email,
+      password: this.card_password,
+      ...consentValues(this),
+      amico: this.amico,
+      amicoobbligo: this.needsCode ? 'si' : 'no',
+      automobile: this.automobile,
+      ...more,
+    })
     return this.live(answer)
   }
 
   /** Acts on the answers that do not depend on the service. */
   async finish(answer: string | null, onContinue?: () => unknown) {
-    const { email, telefono } = this
+    const { card_email: email, card_telefono: telefono } = this
     if (answer === 'ok') return this.waitForConfirmation()
     if (answer && (await registrationAnswer(answer, { email, telefono }, onContinue))) return
     await ialert(
@@ -149,7 +148,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   async waitForConfirmation() {
     state.CRONOLOGIA.pop()
-    await file_scrivi(PENDING_REGISTRATION, JSON.stringify({ registrazione: this.email })).catch(console.warn)
+    await file_scrivi(PENDING_REGISTRATION, JSON.stringify({ registrazione: this.card_email })).catch(console.warn)
     success_text('Per completare la registrazione cliccare sul link inviato alla sua email')
   }
 }

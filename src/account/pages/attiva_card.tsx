@@ -1,5 +1,5 @@
 import {
-  CardIntroduction,
+  CardIntro,
   CardRegistration,
   ConsentFields,
   cardLinkOf,
@@ -45,7 +45,7 @@ export default class AttivaCard extends CardRegistration<'daattivare'> {
 
   content() {
     return [
-      <CardIntroduction />,
+      <CardIntro />,
       <Form>
         <p>
           card n°: <strong>{this.card.split('_')[0]}</strong>

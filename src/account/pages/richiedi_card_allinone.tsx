@@ -1,5 +1,5 @@
 import {
-  CardIntroduction,
+  CardIntro,
   CardRegistration,
   ConsentFields,
   controlla_connessione,
@@ -7,9 +7,7 @@ import {
   Form,
   file_leggi,
   l,
-  leggi_barcode,
   login_card,
-  login_card_barcode,
   login_fun,
   Markup,
   nessunServizio,
@@ -18,6 +16,7 @@ import {
   Pulsante,
   parseJson,
   run,
+  ScanCard,
   SimpleTabs,
   state,
   success_text,
@@ -36,6 +35,7 @@ const MARKET_NEWSLETTER =
   'accetto la ricezione via mail, telefono, sms di comunicazioni esclusivamente relative all&rsquo;Verdalia ed i suoi Operatori'
 
 type Key =
+  | 'nomsg'
   | 'pag'
   | 'tipologia'
   | 'richiedicard'
@@ -80,18 +80,13 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
     else await unexpectedAnswer(answer)
   }
 
-  async scan() {
-    const scanned = await this.live(leggi_barcode())
-    if (scanned && !scanned.cancelled) await login_card_barcode(scanned)
-  }
-
   signIn() {
     return login_card({ ncard: this.ncard, password: this.password }, 1)
   }
 
   async requestCard() {
     if (!this.check(5)) return
-    const { tipologia, coupon_pendente_da_ottenere: coupon, coupon_pendente_codice } = this.request
+    const { tipologia = '', coupon_pendente_da_ottenere: coupon = '', coupon_pendente_codice = '' } = this.request
     const answer = await this.register('register_allinone.php', {
       tipologia_id: this.isForRequest ? '' : tipologia,
       coupon_ottenuto: coupon,
@@ -125,11 +120,9 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
         </section>
       ),
       !state.EMULATORE && (
-        <div class="scan-card">
-          <Pulsante azione={this.scan}>
-            <i class="fa fa-qrcode" /> {l.leggi_qrcode}
-          </Pulsante>
-          <p>{l.oppure}</p>
+        <div class="sign-in">
+          <ScanCard text={l.leggi_qrcode} />
+          <p class="or">{l.oppure}</p>
         </div>
       ),
       <Form>
@@ -179,7 +172,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   content() {
     const request = (!this.isForRequest && state.GRUPPO?.mess_text_richiedi_card) || l.richiesta_card
     return [
-      <CardIntroduction />,
+      this.request.nomsg !== '1' && <CardIntro />,
       <SimpleTabs
         start={this.tab}
         onPick={tab => {
