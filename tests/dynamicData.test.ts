@@ -3,7 +3,7 @@ import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { home, inApp, KINDS, type Kind, settled, test, urls } from './app'
+import { back, home, inApp, KINDS, type Kind, settled, test, urls } from './app'
 
 const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
 const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome).catch(() => '')
@@ -135,6 +135,16 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await inApp(page, ({ login }, [email = '', password = '']) => void login({ email, password }), [email, password])
     expect(await said(page)).toBe(texts.email_non_registrata)
   })
+})
+
+test.concurrent('who deletes her account and goes back is nobody there', async ({ open, backend }) => {
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  await button(page, 'Elimina account').click()
+  await button(page, 'Si, elimina').click()
+  await page.getByText('Il tuo account è stato eliminato').waitFor()
+  await back(page)
+  await soon(async () => expect(await who(page)).toBe(false))
 })
 
 test.concurrent('who deletes her account and closes the app is gone when it starts again', async ({
