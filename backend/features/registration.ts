@@ -6,7 +6,7 @@ import { keepPicture } from '../uploads'
 import { pageOf } from '../web'
 
 /** Why nobody can register with this address and this number: somebody has, and how far she has come decides on the word. */
-function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
+export function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
   const known = accounts(to).filter(one => one.stato !== 'eliminato')
   const sameAddress = known.find(one => email && one.email === email)
   if (sameAddress?.stato === 'email') return 'no_attivo'
@@ -33,8 +33,10 @@ export function register(to: Instance, data: Partial<Account>) {
   if (refused) return refused
 
   const by = confirmation(to)
-  if (by === 'no') return { user: { loginInfo: signedIn(addAccount(to, data)) } }
-  askToConfirm(to, addAccount(to, { ...data, stato: by === 'sms' ? 'sms' : 'email' }))
+  const who = addAccount(to, { ...data, ultima_modifica_foto: data.foto ? '1' : '' })
+  if (by === 'no') return { user: { loginInfo: signedIn(who) } }
+  who.stato = by === 'sms' ? 'sms' : 'email'
+  askToConfirm(to, who)
   return 'ok'
 }
 
@@ -49,7 +51,6 @@ legacy('register.php', ({ formOutput, telefono, data_nascita, foto, ...fields },
     sesso: fields.sesso,
     data_nascita: data_nascita ? data_ita(data_nascita) : '00/00/0000',
     foto: keepPicture(to)(foto),
-    ultima_modifica_foto: foto ? '1' : '',
     consenso_privacy: Number(fields.consenso_privacy),
     consenso_newsletter: Number(fields.consenso_newsletter),
     consenso_trasferimento: Number(fields.consenso_trasferimento),

@@ -176,6 +176,7 @@ export function tarvello(url: string): Gruppo {
       login_email: '1',
       login_card: '1',
       enableGoogleSignIn: '1',
+      enableAppleSignIn: '1',
       registrazione: '1',
       // "sms", or "no" where nobody has to confirm.
       conferma_registrazione: 'email',

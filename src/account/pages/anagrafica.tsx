@@ -7,6 +7,7 @@ import {
   CardBox,
   type CustomerData,
   capitalize,
+  cardLink,
   checkFields,
   choosePhoto,
   controllo_login,
@@ -26,6 +27,7 @@ import {
   PersonFields,
   PhotoCrop,
   Pulsante,
+  QrCode,
   redirect,
   run,
   saveCustomerData,
@@ -36,6 +38,9 @@ import {
   unexpectedAnswer,
   whileBlocked,
 } from 'app'
+
+/** This shop's customers show their card here. */
+const SHOP_WITH_CODE = '177'
 
 const RETRY = 'Controllare la connessione ad internet e riprovare.'
 
@@ -151,7 +156,9 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
           </h2>
         </div>
         <CardBox />
-        <dl class="customer-data">{rows.map(([label, value]) => [<dt>{capitalize(label)}</dt>, <dd>{value}</dd>])}</dl>
+        <dl class="customer-data scheda">
+          {rows.map(([label, value]) => [<dt>{capitalize(label)}</dt>, <dd>{value}</dd>])}
+        </dl>
       </div>
     )
   }
@@ -170,6 +177,9 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
         >
           {capitalize(l.modifica_password)}
         </button>
+        {String(state.GRUPPO?.pid) === SHOP_WITH_CODE && (
+          <QrCode text={cardLink(state.DATI?.codice_chiaro, state.DATI?.pin)} size={100} />
+        )}
         {option('logout_abilitato') === '1' && (
           <Pulsante class="sign-out" azione={() => run({ do: 'logout' })}>
             <i class="fa fa-sign-out" /> Logout

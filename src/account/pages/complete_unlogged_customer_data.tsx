@@ -10,6 +10,7 @@ import {
   ialert,
   l,
   login_fun,
+  Markup,
   Page,
   PrivacyLink,
   Pulsante,
@@ -53,16 +54,18 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
         <Form>
           <h2>{l.inserire_dati_mancanti}</h2>
           <ContactFields view={this} record={this.loginInfo} />
-          <CheckField view={this} name="consenso_privacy">
-            {`* ${l.allow_profiling_before} `}
-            <PrivacyLink text={l.allow_profiling_after} />
-          </CheckField>
-          <CheckField view={this} name="consenso_newsletter">
-            {l.allow_marketing_communications}
-          </CheckField>
-          <CheckField view={this} name="consenso_trasferimento">
-            {l.consenso_trasferimento}
-          </CheckField>
+          <div class="consents">
+            <CheckField view={this} name="consenso_privacy">
+              <Markup tag="span" text={`* ${l.allow_profiling_before} `} />
+              <PrivacyLink text={l.allow_profiling_after} />
+            </CheckField>
+            <CheckField view={this} name="consenso_newsletter">
+              <Markup tag="span" text={l.allow_marketing_communications} />
+            </CheckField>
+            <CheckField view={this} name="consenso_trasferimento">
+              <Markup tag="span" text={l.consenso_trasferimento} />
+            </CheckField>
+          </div>
           <Pulsante type="submit" azione={this.save}>
             {l.salva.toUpperCase()}
           </Pulsante>

@@ -1,0 +1,351 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, vi } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Backend } from '../backend/index'
+import type { TextKey } from '../src/kernel/texts'
+import { home, inApp, KINDS, type Kind, settled, test } from './app'
+
+const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
+const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
+const text = (page: Page, key: TextKey) => inApp(page, ({ l }, key) => l[key], key)
+const restart = (page: Page) => page.reload().then(() => home(page))
+const record = (page: Page) => inApp(page, ({ state }) => state.DATI)
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** Of a dialog, which is closed. */
+async function said(page: Page) {
+  const text = await page.locator('.dialog-text').textContent()
+  await button(page, 'OK').click()
+  return text
+}
+
+async function signIn(page: Page, { email, password }: Account, kind: Kind = 'app') {
+  const signed = kind === 'web' && page.waitForURL(/numerocarta=/)
+  await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password]).catch(
+    () => {},
+  )
+  await signed
+  await home(page)
+}
+
+/** The customer's own page, as she opens it. */
+async function openOwnPage(page: Page) {
+  await page.locator('#img_login_wrapper').click()
+  await page.locator('.customer-photo').waitFor()
+  await settled(page)
+}
+
+async function fill(page: Page, values: Record<string, string>) {
+  for (const [id, value] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
+}
+
+const CHANGED = {
+  nome: 'Giulia <b>3</b> & "Bis" 🍕',
+  cognome: `D'Angiò+Ferri 100% `,
+  email: 'giulia+pizza@example.com',
+  cellulare: '+39 333 000',
+  indirizzo: 'Via A=B & C, 8/a;#?',
+}
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
+  test('a customer changes her data, and finds them after a restart', async ({ open, backend, context }) => {
+    const [giulia] = customers(backend)
+    const page = await open(kind)
+    await signIn(page, giulia, kind)
+    await openOwnPage(page)
+    await fill(page, CHANGED)
+    await page.locator('#anno').selectOption('1931')
+    backend.fault('salva_dati.php', { delay: 300, times: 1 })
+    await button(page, 'Salva le modifiche').dblclick()
+    expect(await said(page)).toContain('20 punti')
+    await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+    expect(backend.called('salva_dati.php')).toHaveLength(1)
+    const expected = { ...CHANGED, data_nascita: '14/05/1931', sesso: 'F', cap: '40138', password: 'margherita' }
+    expect(giulia).toMatchObject({ ...expected, saldo_punti: '260' })
+
+    await restart(page)
+    expect(await record(page)).toMatchObject(expected)
+    if (kind === 'web') return
+    await context.setOffline(true)
+    await restart(page)
+    expect(await record(page)).toMatchObject(expected)
+  })
+
+  test('a new password keeps her record up to date', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const changed = ` & 100% +="è" `
+    const page = await open(kind)
+    await signIn(page, giulia, kind)
+    await openOwnPage(page)
+    await button(page, 'Cambia la password').click()
+    await settled(page)
+    const attempt = async (...typed: string[]) => {
+      const [password_attuale = '', password_nuova_1 = '', password_nuova_2 = ''] = typed
+      await fill(page, { password_attuale, password_nuova_1, password_nuova_2 })
+      await button(page, 'Cambia la password').click()
+    }
+    const refusals: [typed: string[], ...alerts: TextKey[]][] = [
+      [['', 'a', 'b'], 'alert_password_attuale_obbligatorio'],
+      [['x', '', ''], 'alert_nuova_password_obbligatorio', 'alert_ripeti_password_obbligatorio'],
+      [['x', 'nuova', 'Nuova'], 'alert_nuova_ripeti_non_coincidono'],
+      [['Margherita', changed, changed], 'alert_password_attuale_non_valida'],
+      [['margherita', 'a', 'a'], 'alert_lunghezza_non_raggiunta'],
+    ]
+    for (const [typed, ...alerts] of refusals) {
+      await attempt(...typed)
+      for (const key of alerts) expect(await said(page)).toBe(await text(page, key))
+    }
+    expect(backend.called('aggiorna_password.php')).toHaveLength(2)
+
+    await attempt('margherita', changed, changed)
+    await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+    expect(giulia.password).toBe(changed)
+    giulia.saldo_punti = '777'
+    await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+    expect((await record(page))?.saldo_punti).toBe('777')
+    giulia.saldo_punti = '778'
+    await restart(page)
+    await soon(async () => expect((await record(page))?.saldo_punti).toBe('778'))
+  })
+})
+
+describe.concurrent('the data page', () => {
+  test('says what went wrong, and keeps what was typed', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    await openOwnPage(page)
+    const save = button(page, 'Salva le modifiche')
+    const refused = async (changes: Record<string, string>) => {
+      await fill(page, changes)
+      await save.click()
+      return said(page)
+    }
+    const { email = '', cellulare = '' } = marco
+    expect(await refused({ indirizzo: 'Via Nuova 1', email })).toBe(await text(page, 'no_unique_email'))
+    expect(await refused({ email: giulia.email, cellulare })).toBe(await text(page, 'no_unique_cell'))
+    const unavailable = await text(page, 'servizio_non_disponibile')
+    const noConnection = 'Non è stato possibile salvare i dati.Controllare la connessione ad internet e riprovare.'
+    const failures = [
+      [{ body: 'errore' }, unavailable],
+      [{ body: '<title>Accesso alla rete ok</title>' }, unavailable],
+      [{ body: 'token scaduto' }, unavailable],
+      [{ status: 500, body: 'ok' }, noConnection],
+      [{ gone: true }, noConnection],
+    ] as const
+    for (const [fault, message] of failures) {
+      const undo = backend.fault('salva_dati.php', fault)
+      expect(await refused({})).toBe(message)
+      undo()
+    }
+    const asked = backend.called('salva_dati.php').length
+    await fill(page, { nome: ' ' })
+    await save.click()
+    await page.locator('#nome.inputWarn').waitFor()
+    expect(backend.called('salva_dati.php')).toHaveLength(asked)
+    expect(await page.locator('#indirizzo').inputValue()).toBe('Via Nuova 1')
+    expect(await record(page)).toMatchObject({ nome: 'Giulia', indirizzo: 'Via delle Acacie 8' })
+  })
+
+  test('keeps what she has saved when an older answer lands', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    // The page asks for her record when it opens; the answer comes before that of the save, then after it.
+    for (const [refresh, save] of [
+      [300, 900],
+      [1_500, 0],
+    ]) {
+      const body = JSON.stringify({ ...giulia, ultima_modifica_foto: 'late' })
+      const undo = backend.fault('login.php', { delay: refresh, body })
+      backend.fault('salva_dati.php', { delay: save, times: 1 })
+      await openOwnPage(page)
+      const nome = `Giulia ${refresh}`
+      const answered = page.waitForResponse(/login\.php/)
+      await fill(page, { nome })
+      await button(page, 'Salva le modifiche').click()
+      await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+      await answered
+      await page.waitForTimeout(100)
+      expect((await record(page))?.nome).toBe(nome)
+      undo()
+      if (await page.locator('.dialog').count()) await said(page)
+      await button(page, 'Continua').last().click()
+      await home(page)
+    }
+  })
+
+  test('lets her out while her record is on its way', async ({ open, backend }) => {
+    const page = await open('app')
+    await signIn(page, customers(backend)[0])
+    backend.fault('login.php', { delay: 800, times: 1 })
+    await openOwnPage(page)
+    const answered = page.waitForResponse(/login\.php/)
+    await button(page, 'Logout').click()
+    await home(page)
+    await answered
+    await page.waitForTimeout(100)
+    expect(await record(page)).toBeNull()
+    await restart(page)
+    expect(await record(page)).toBeNull()
+  })
+
+  test('only shows the data where the shop changes them', async ({ open, backend }) => {
+    const [, marco] = customers(backend)
+    Object.assign(backend.shop.opzioni, { dati_modificabili: '0', logout_abilitato: '0' })
+    Object.assign(marco, { data_nascita: '00/00/0000', codice_chiaro: 'temp7' })
+    const page = await open('app')
+    await signIn(page, marco)
+    await openOwnPage(page)
+    const data = await page.locator('.customer-data dd').allTextContents()
+    expect(data).toEqual([marco.email, marco.cellulare, '', 'Uomo', '', 'Bologna', 'BO', ''])
+    const buttons = await page.locator('#content button').allTextContents()
+    expect(buttons).toEqual(['Cambia la password'])
+  })
+})
+
+test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backend, context }) => {
+  const [giulia] = customers(backend)
+  const before = giulia.foto
+  const page = await open('app')
+  await signIn(page, giulia)
+  await openOwnPage(page)
+  const header = () => page.locator('#img_login').getAttribute('src')
+  const photoButton = button(page, await text(page, 'imposta_foto'))
+
+  await photoButton.click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Scegli una foto').click()
+  await (await chooser).setFiles('docs/tarvello.jpg')
+  const confirm = button(page, 'Conferma')
+  const undo = backend.fault('salva_dati.php', { gone: true })
+  await confirm.click()
+  expect(await said(page)).toContain('Non è stato possibile salvare la foto.')
+  undo()
+  await confirm.click()
+  await photoButton.waitFor()
+  expect(giulia.foto).toMatch(/\/uploads\/.*\.png$/)
+  expect(giulia.foto).not.toBe(before)
+  expect((await record(page))?.foto).toBe(giulia.foto)
+  const size = await page.evaluate(async url => {
+    const { width, height } = await createImageBitmap(await (await fetch(url)).blob())
+    return [width, height]
+  }, giulia.foto ?? '')
+  expect(size).toEqual([194, 229])
+
+  const remove = async () => {
+    await photoButton.click()
+    await button(page, 'Elimina la foto').click()
+  }
+  await fill(page, { indirizzo: 'Via Nuova 1' })
+  const refuse = backend.fault('salva_dati.php', { body: 'errore' })
+  await remove()
+  await page.getByText('Non è stato possibile eliminare la foto.').waitFor()
+  refuse()
+  await photoButton.waitFor()
+  expect(await page.locator('#indirizzo').inputValue()).toBe('Via Nuova 1')
+  expect(await header()).toContain('foto_cliente.jpg')
+
+  await remove()
+  await soon(() => expect(giulia.foto).toBe(''))
+  await soon(async () => expect(await header()).toBe('images/user-shape.svg'))
+  const file = () => inApp(page, ({ file_leggi }) => file_leggi('foto_cliente.jpg').catch(() => 'none'))
+  await soon(async () => expect(await file()).toBe('none'))
+  await context.setOffline(true)
+  await restart(page)
+  expect([(await record(page))?.foto, await header()]).toEqual(['', 'images/user-shape.svg'])
+})
+
+test.concurrent('an expired card is renewed with complete data', async ({ open, backend }) => {
+  const anna = backend.accounts.find(({ nome }) => nome === 'Anna') as Account
+  const page = await open('app')
+  await signIn(page, anna)
+  await button(page, await text(page, 'marquee_rinnovo')).click()
+  const send = button(page, 'INVIA RICHIESTA')
+  const alerts: string[] = []
+  page.on('dialog', dialog => {
+    alerts.push(dialog.message())
+    void dialog.accept()
+  })
+  await send.click()
+  await soon(async () => expect(alerts).toEqual([await text(page, 'mancano_campi_obbligatori')]))
+  expect(await page.locator('.inputWarn').evaluateAll(all => all.map(({ id }) => id))).toEqual([
+    'giorno',
+    'mese',
+    'anno',
+  ])
+
+  for (const [id, value] of Object.entries({ giorno: '03', mese: '09', anno: '1985' }))
+    await page.locator(`#${id}`).selectOption(value)
+  await fill(page, { cellulare: customers(backend)[0].cellulare ?? '' })
+  await send.click()
+  expect(await said(page)).toBe(await text(page, 'no_unique_cell'))
+  await fill(page, { cellulare: '333 1', password: 'bufala & più' })
+  await send.click()
+  await page.getByText(await text(page, 'perfetto4')).waitFor()
+  expect(anna).toMatchObject({
+    data_nascita: '03/09/1985',
+    cellulare: '333 1',
+    password: 'bufala & più',
+    rinnovabile: '0',
+  })
+  await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+  expect(await record(page)).toMatchObject({ rinnovabile: '0', cellulare: '333 1' })
+})
+
+describe.concurrent('missing contacts', () => {
+  test('are asked for before a sign-in ends', async ({ open, backend, context }) => {
+    const [giulia, marco] = customers(backend)
+    Object.assign(marco, { email: '', consenso_newsletter: 1 })
+    const page = await open('app')
+    const url = 'complete_unlogged_customer_data.html'
+    await inApp(page, ({ openPage }, [url, loginInfo]) => openPage({ url, requestObject: { loginInfo } }), [
+      url,
+      marco,
+    ] as const)
+    const save = button(page, 'SALVA')
+    await save.click()
+    await page.locator('#email.inputWarn').waitFor()
+    expect(await page.locator('#cellulare').count()).toBe(0)
+    await fill(page, { email: giulia.email })
+    await save.click()
+    expect(await said(page)).toBe(await text(page, 'accetta_privacy'))
+    await page.locator('#consenso_privacy').check()
+    await save.click()
+    expect(await said(page)).toBe(await text(page, 'email_gia_registrata'))
+    const undo = backend.fault('salva_dati.php', { gone: true })
+    await save.click()
+    expect(await said(page)).toBe(await text(page, 'err_login'))
+    undo()
+    await fill(page, { email: 'marco+1@example.com' })
+    await save.click()
+    await home(page)
+    expect(marco).toMatchObject({
+      email: 'marco+1@example.com',
+      consenso_privacy: 1,
+      consenso_newsletter: 1,
+      consenso_trasferimento: 0,
+    })
+    const file = () => inApp(page, ({ file_leggi }) => file_leggi('dati.json').catch(() => ''))
+    await soon(async () => expect(await file()).toContain('marco+1'))
+    await context.setOffline(true)
+    await restart(page)
+    expect((await record(page))?.email).toBe('marco+1@example.com')
+  })
+
+  test('are added by who is signed in', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    giulia.cellulare = ''
+    const page = await open('app')
+    await signIn(page, giulia)
+    await inApp(page, ({ apri }) => apri('dati_obbligatori.html'))
+    const save = button(page, 'Salva')
+    await fill(page, { cellulare: customers(backend)[1].cellulare ?? '' })
+    await save.click()
+    expect(await said(page)).toBe(await text(page, 'no_unique_cell'))
+    await fill(page, { cellulare: '+39 333' })
+    await save.click()
+    await home(page)
+    expect([giulia.cellulare, (await record(page))?.cellulare]).toEqual(['+39 333', '+39 333'])
+  })
+})
