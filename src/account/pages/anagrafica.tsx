@@ -10,7 +10,6 @@ import {
   cardLink,
   checkFields,
   choosePhoto,
-  controllo_login,
   customerData,
   dati_cliente_online,
   deletePhoto,
@@ -19,6 +18,7 @@ import {
   headerPhoto,
   host,
   ialert,
+  isForCustomer,
   l,
   NameFields,
   nessunServizio,
@@ -54,9 +54,9 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
   picture = ''
 
   override async onShown() {
+    if (!isForCustomer()) return
     if (option('useDynamicCustomerForm') === '1')
       return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
-    if (!controllo_login()) return
     void dati_cliente_online()
     const { email, cellulare } = this.data
     if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')
