@@ -157,7 +157,12 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
         </div>
         <CardBox />
         <dl class="customer-data scheda">
-          {rows.map(([label, value]) => [<dt>{capitalize(label)}</dt>, <dd>{value}</dd>])}
+          {rows.map(([label, value]) => (
+            <div>
+              <dt>{capitalize(label)}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
         </dl>
       </div>
     )
