@@ -38,6 +38,11 @@ async function getFacebook(): Promise<Facebook> {
   return facebook
 }
 
+/** Browsers open a window only right after a tap: by then Facebook's script has to be there. */
+export function prepareFacebook() {
+  if (!host()) facebookInBrowser().catch(console.warn)
+}
+
 /** The status comes with a key to the person's account, which is not for a log. */
 function logSendIfDev(text: string) {
   if (env.DEBUG_MODE) void log_send(text)

@@ -12,7 +12,7 @@ import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { apri, navigate, success_text } from '../nav/pages'
-import { NavigationService } from '../nav/stack'
+import { NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
@@ -117,6 +117,8 @@ export async function login_fun_text(record: Dati, text: string, download_foto?:
   const startsAnew = hasAddress(record)
   await login_fun(JSON.stringify(record), startsAnew ? 'no' : null, download_foto)
   if (startsAnew) await openHome()
+  // Back leads to no form that has been sent.
+  resetCronologia()
   success_text(text, { onContinue: startsAnew ? () => openMainPage(record) : (next ?? undefined) })
 }
 

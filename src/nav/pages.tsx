@@ -356,18 +356,24 @@ const lastPlace = () => state.ultimo_luogo || CONTENT
 export const risultati = async (url: string, luogo: string) => show(luogo, await loadPage(url), qstring2array(url))
 export const risultati_remoto = (url: string, luogo: string) => risultati(env.ROOT_APP_REMOTA + url, luogo)
 
+/** A message takes the place of the page, and of one that the page was about to give way to. */
+function replacePage() {
+  openings++
+  leavePage()
+}
+
 export function success_text(
   text: string,
   options: { luogo?: string; onContinue?: Azione | (() => unknown); icon?: string } = {},
 ) {
   const { luogo = CONTENT, onContinue = { do: 'home' }, icon } = options
-  if (luogo === CONTENT) leavePage()
+  if (luogo === CONTENT) replacePage()
   if (isInstalledTotemModeEnabled()) nascondi_header()
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
 }
 
 export function error_text(text: string, luogo = CONTENT) {
-  if (luogo === CONTENT) leavePage()
+  if (luogo === CONTENT) replacePage()
   errorPage(luogo, text)
 }
 

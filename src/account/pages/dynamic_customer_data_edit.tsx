@@ -80,23 +80,23 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
           </Pulsante>
         </Form>
         {!this.isForConsent && (
-          <section class="account-ways scheda">
-            <button type="button" onClick={() => apri('aggiorna_password.html', l.modifica_password)}>
-              <i class="fa fa-lock" />
+          <div class="customer-account">
+            <button
+              type="button"
+              class="pulsante secondario"
+              onClick={() => apri('aggiorna_password.html', l.modifica_password)}
+            >
               {capitalize(l.modifica_password)}
             </button>
-            {canLeave && (
-              <button type="button" id="pulsanteLogout" onClick={logout}>
-                <i class="fa fa-sign-out" />
-                Logout
-              </button>
-            )}
-          </section>
-        )}
-        {canLeave && (
-          <button type="button" id="btn_elimina" onClick={this.deleteAccount}>
-            Elimina account
-          </button>
+            {canLeave && [
+              <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={logout}>
+                <i class="fa fa-sign-out" /> Logout
+              </Pulsante>,
+              <button type="button" id="btn_elimina" onClick={this.deleteAccount}>
+                Elimina account
+              </button>,
+            ]}
+          </div>
         )}
       </div>
     )

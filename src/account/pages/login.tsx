@@ -12,6 +12,7 @@ import {
   option,
   Page,
   Pulsante,
+  prepareFacebook,
   SimpleTabs,
   startAppleSignIn,
   startGoogleLogin,
@@ -49,6 +50,7 @@ export default class Login extends Page<
 
   override async onShown() {
     if (this.isOver) return apri_briciola()
+    if (HAS_ACCOUNT.facebook()) prepareFacebook()
     if (this.place.tab === 2) await this.loadRegisterTab()
     if (this.place.form) await this.openForm(this.place.form)
   }
