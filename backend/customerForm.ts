@@ -52,7 +52,11 @@ function photoData(to: Instance, address: string): string {
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
   const values = new Map((parseJson<FormValue[]>(text) ?? []).map(({ id, value }) => [id, value]))
   const filled = fields.filter(({ id }) => values.has(id))
-  return Object.fromEntries(filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]))
+  const data: Partial<Account> = Object.fromEntries(
+    filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]),
+  )
+  // The app fetches a photo again when this has changed.
+  return data.foto === undefined ? data : { ...data, ultima_modifica_foto: data.foto && String(Date.now()) }
 }
 
 /** What the form shows of an account. No password ever leaves. */

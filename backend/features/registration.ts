@@ -33,8 +33,10 @@ export function register(to: Instance, data: Partial<Account>) {
   if (refused) return refused
 
   const by = confirmation(to)
-  if (by === 'no') return { user: { loginInfo: signedIn(addAccount(to, data)) } }
-  askToConfirm(to, addAccount(to, { ...data, stato: by === 'sms' ? 'sms' : 'email' }))
+  const who = addAccount(to, { ...data, ultima_modifica_foto: data.foto ? '1' : '' })
+  if (by === 'no') return { user: { loginInfo: signedIn(who) } }
+  who.stato = by === 'sms' ? 'sms' : 'email'
+  askToConfirm(to, who)
   return 'ok'
 }
 
@@ -49,7 +51,6 @@ legacy('register.php', ({ formOutput, telefono, data_nascita, foto, ...fields },
     sesso: fields.sesso,
     data_nascita: data_nascita ? data_ita(data_nascita) : '00/00/0000',
     foto: keepPicture(to)(foto),
-    ultima_modifica_foto: foto ? '1' : '',
     consenso_privacy: Number(fields.consenso_privacy),
     consenso_newsletter: Number(fields.consenso_newsletter),
     consenso_trasferimento: Number(fields.consenso_trasferimento),

@@ -191,8 +191,10 @@ export class DynamicCustomerFormHandler {
   /** Answers why the field is wrong. */
   private validateField(field: FormField): string | undefined {
     const value = this.getFieldValueByType(field)
+    // A browser takes no photos: there, none can be asked for.
+    const canBeFilled = field.fieldType !== CustomFieldsType.image || !state.EMULATORE
     if (!value)
-      return isSet(field.isMandatory)
+      return isSet(field.isMandatory) && canBeFilled
         ? field.mandatoryErrorText || getComposedString(l.field_is_mandatory, field.label)
         : undefined
     const text = String(value)
@@ -287,7 +289,10 @@ export class DynamicCustomerFormHandler {
 
   private createLabel(field: FormField) {
     return (
-      <label for={getFieldElementId(field)} class={this.config.additionalLabelClass}>
+      <label
+        for={field.fieldType === CustomFieldsType.image ? undefined : getFieldElementId(field)}
+        class={this.config.additionalLabelClass}
+      >
         {isSet(field.isMandatory) && '* '}
         <Markup tag="span" text={field.label} />
       </label>

@@ -23,6 +23,9 @@ type Form = 'email' | 'card'
 type Account = 'facebook' | 'apple' | 'google'
 type Way = { name: Form | Account; icon: string; text: string; open(): unknown }
 
+/** Where a shop gives out its cards on request, who asks for one registers. */
+const REQUEST = 'richiedi_card_allinone.html'
+
 const HAS_ACCOUNT: Record<Account, () => boolean> = {
   facebook: () => option('login_facebook') !== '0' && !!(host() ? host()?.facebook : option('id_app_facebook')),
   apple() {
@@ -77,10 +80,13 @@ export default class Login extends Page<
   /** A single form needs no button to open it. */
   private findOnlyForm(): Form | undefined {
     const email = option('login_email')
-    const card = option('login_card') || '0'
+    const card = option('login_card')
     if (this.otherAccounts().length) return undefined
-    if (email === '1' && card === '0') return 'email'
-    return email === '0' && option('login_card') !== '0' ? 'card' : undefined
+    if (email === '1' && (!card || card === '0')) return 'email'
+    if (email !== '0' || card === '0') return undefined
+    // It registers too: beside the registration, its fields would be there twice.
+    const isTwice = this.hasRegistration && this.cardForm().page === REQUEST
+    return isTwice ? undefined : 'card'
   }
 
   private firstTab() {
@@ -98,8 +104,7 @@ export default class Login extends Page<
       coupon_pendente_codice,
     }
     if (option('cardLoginWithName') === '1') return { page: 'login_card_nominativo.html', fields: { nomsg, ...next } }
-    if (option('paginarichiedi') === 'si')
-      return { page: 'richiedi_card_allinone.html', fields: { nomsg, amico, ...next } }
+    if (option('paginarichiedi') === 'si') return { page: REQUEST, fields: { nomsg, amico, ...next } }
     return { page: 'login_card.html', fields: { nomsg } }
   }
 
@@ -134,7 +139,7 @@ export default class Login extends Page<
   private async loadRegisterTab() {
     if (this.isRegistrationOpen) return
     this.isRegistrationOpen = true
-    const page = option('useDynamicCustomerForm') ? 'register_dynamic.html' : 'register_static.html'
+    const page = state.GRUPPO?.opzioni.useDynamicCustomerForm ? 'register_dynamic.html' : 'register_static.html'
     await apri(`${page}?${query(this.request)}`, undefined, { luogo: 'register_area', transition_direction: 'no' })
   }
 
