@@ -62,7 +62,11 @@ export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
 /** What the form shows of an account. No password ever leaves. */
 export function filledData(account: Partial<Account>, to: Instance): FormValue[] {
   const record: Partial<Record<string, unknown>> = account
-  return fields
-    .filter(({ id }) => id !== passwordFormFieldId)
-    .map(field => ({ id: field.id, value: toForm(to, field, record[keyOf(field)]) }))
+  return (
+    fields
+      .filter(({ id }) => id !== passwordFormFieldId)
+      // What nobody has asked her yet starts as the form has it.
+      .filter(field => field.customerTableField || keyOf(field) in record)
+      .map(field => ({ id: field.id, value: toForm(to, field, record[keyOf(field)]) }))
+  )
 }

@@ -6,7 +6,7 @@ import { keepPicture } from '../uploads'
 import { pageOf } from '../web'
 
 /** Why nobody can register with this address and this number: somebody has, and how far she has come decides on the word. */
-function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
+export function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
   const known = accounts(to).filter(one => one.stato !== 'eliminato')
   const sameAddress = known.find(one => email && one.email === email)
   if (sameAddress?.stato === 'email') return 'no_attivo'

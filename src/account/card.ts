@@ -11,7 +11,10 @@ import { login_fun_card, openConfirmation } from './signIn'
 const prefix = () => `http://${env.CARD_LINK_HOST}/?`
 
 /** The text in the QR code of a card: it names the shop, the card and its PIN. */
-export const cardLink = (card = '', pin = '') => `${prefix()}${state.GRUPPO?.pid}_${card}_${pin}`
+export const cardLink = (card = '', pin = '') => cardLinkOf(`${state.GRUPPO?.pid}_${card}_${pin}`)
+
+/** The same for a server that has joined the three itself. */
+export const cardLinkOf = (joined: string) => prefix() + joined
 
 /** Answers the customer of a card, or a word for what is wrong. */
 export const resolveCardLink = (lettura: string, options?: RequestOptions & { quiet?: boolean }) =>

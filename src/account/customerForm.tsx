@@ -268,18 +268,17 @@ export class DynamicCustomerFormHandler {
         </h3>
       )
     const isWrong = id in this.problems
+    const isBox = fieldType === CustomFieldsType.boolean
     const clear = () => this.removeFieldFromErrorState(field)
     return (
       <div
         key={id}
         id={getFieldWrapperId(field)}
-        class={['dynamic-customer-form-item field', { 'dynamic-customer-form-item-error': isWrong }]}
+        class={['dynamic-customer-form-item', { field: !isBox, 'dynamic-customer-form-item-error': isWrong }]}
         onPointerup={clear}
         onInput={clear}
       >
-        {fieldType === CustomFieldsType.boolean
-          ? this.createBooleanField(field, hasCheckAll)
-          : [this.createLabel(field), this.createInput(field)]}
+        {isBox ? this.createBooleanField(field, hasCheckAll) : [this.createLabel(field), this.createInput(field)]}
         {isWrong && (
           <Markup {...{ id: `${getFieldElementId(field)}-problem` }} class="problem" text={this.problems[id]} />
         )}

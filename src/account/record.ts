@@ -13,6 +13,9 @@ import { hideMessage } from './banner'
 const FILE = 'dati.json'
 export const PHOTO = 'foto_cliente.jpg'
 
+/** In the app's own folder: holds "ok" once the customer has asked for a card. */
+export const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid}.json`
+
 /** Fields of the customer record that never lie on the device in clear. */
 const SECRETS = ['token', 'password', 'pin'] as const
 type Protected = { protected: string }
@@ -137,6 +140,7 @@ async function removeKept() {
     svuota_cartella('chat'),
     file_cancella(PHOTO),
     file_cancella('downloads/notifiche.php'),
+    file_cancella(cardRequestMarker(), { root: 'app' }),
   ])
 }
 

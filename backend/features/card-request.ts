@@ -1,0 +1,84 @@
+import { type Account, accounts, addAccount, askToConfirm, customerOf, signedIn } from '../accounts'
+import { letters } from '../letters'
+import { type Instance, legacy } from '../registry'
+import { refusal, register } from './registration'
+
+type Fields = Partial<Record<string, string>>
+
+/**
+ * The shop's option `richiedi_card_tipo` says who gives out the cards that customers ask for: "autorizzazione" its staff,
+ * "automatico" we do, by SMS or, with `richiedi_card_invio` "email", by e-mail.
+ */
+function giveCard(to: Instance, who: Account) {
+  const { richiedi_card_tipo, richiedi_card_invio } = to.shop.opzioni
+  if (richiedi_card_tipo !== 'automatico') return 'ok_manuale'
+  const by = richiedi_card_invio === 'email' ? 'email' : 'sms'
+  Object.assign(who, { codice_chiaro: `270001001${who.id}`, tipo_card: 'Tarvello Card' })
+  const text = `Ciao ${who.nome}, la tua card è pronta: n. ${who.codice_chiaro}, PIN ${who.pin}.`
+  letters(to).unshift({ by, to: (by === 'sms' ? who.cellulare : who.email) ?? '', text })
+  return `ok_auto_${by}`
+}
+
+const person = (fields: Fields): Partial<Account> => ({
+  nome: fields.nome,
+  cognome: fields.cognome,
+  email: fields.email,
+  cellulare: fields.telefono,
+  password: fields.password,
+  consenso_privacy: Number(fields.consenso_privacy),
+  consenso_newsletter: Number(fields.consenso_newsletter),
+  consenso_trasferimento: Number(fields.consenso_trasferimento),
+})
+
+/** Why somebody gets no card with these data, in the words that the app knows on the pages about cards. */
+function refused(to: Instance, fields: Fields) {
+  const { nome, cognome, email, telefono, password, consenso_privacy, amico, amicoobbligo } = fields
+  if (!nome || !cognome || !email || !telefono || !password || consenso_privacy !== '1') return 'err'
+  const isSomebodys = accounts(to).some(one => one.codice_chiaro === amico && !one.stato)
+  if ((amico || amicoobbligo === 'si') && !isSomebodys) return 'no_amico'
+  const word = refusal(to, person(fields))
+  return typeof word === 'object' ? 'no_unique_cell' : word
+}
+
+legacy('register_allinone.php', (fields, to) => {
+  const known = accounts(to).find(({ email, password }) => email === fields.email && password === fields.password)
+  if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
+  const word = refused(to, fields)
+  if (word) return word
+  if (!to.shop.opzioni.richiedi_card_tipo) return register(to, person(fields))
+  const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
+  who.codice_chiaro = `temp${who.id}`
+  return giveCard(to, who)
+})
+
+const waiting = ({ email }: Fields, to: Instance) =>
+  accounts(to).find(one => one.stato === 'email' && one.email === email)
+
+legacy('register_controlla.php', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
+
+legacy('register_reinvia.php', (fields, to) => {
+  const who = waiting(fields, to)
+  if (!who) return 'err'
+  askToConfirm(to, who)
+  return 'ok'
+})
+
+/** A card from the counter becomes that of its customer. */
+legacy('register_allinone_attiva_card.php', (fields, to) => {
+  const all = accounts(to)
+  const unused = all.find(one => one.stato === 'card' && `${one.codice_chiaro}_${one.pin}` === fields.stringacard)
+  const word = unused ? refused(to, fields) : 'err'
+  if (!unused || word) return word
+  all.splice(all.indexOf(unused), 1)
+  const { codice_chiaro, pin } = addAccount(to, {
+    ...person(fields),
+    codice_chiaro: unused.codice_chiaro,
+    pin: unused.pin,
+  })
+  return `ok_attivata|${to.shop.pid}_${codice_chiaro}_${pin}`
+})
+
+legacy('richiedi_card.php', ({ token }, to) => {
+  const who = customerOf(token, to)
+  return who ? giveCard(to, who) : 'err'
+})

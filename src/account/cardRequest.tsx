@@ -1,0 +1,154 @@
+import { ialert } from '../kernel/dialogs'
+import { file_scrivi } from '../kernel/files'
+import { validEmail } from '../kernel/format'
+import { type LegacyFields, webservice } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { l, option } from '../kernel/texts'
+import { Page } from '../nav/page'
+import { error_text, success_text } from '../nav/pages'
+import { checkFields, SelectField, TextField } from '../widgets/form'
+import { consentValues } from './consents'
+import { cardRequestMarker } from './record'
+import { registrationAnswer } from './registration'
+
+/** Holds the address of the last registration that waits for its confirmation. */
+export const PENDING_REGISTRATION = 'registrazione.json'
+
+const REFUSALS: Partial<Record<string, string>> = {
+  no_credit: 'Non &egrave; stato possibile richiedere una card. Riprovare in un secondo momento.',
+  err_limite:
+    'Siamo spiacenti la disponibilit&agrave; giornaliera di card &egrave; esaurita.<br />Si prega di riprovare un altro giorno.',
+}
+
+/** Asks for a card for the signed-in customer. */
+export async function richiedi_card() {
+  const answer = (await webservice('richiedi_card.php')) ?? ''
+  const refusal = REFUSALS[answer]
+  if (refusal) return error_text(refusal)
+  if (answer === 'ok_manuale' || answer === 'ok_auto_sms' || answer === 'ok_auto_email') {
+    await file_scrivi(cardRequestMarker(), 'ok', 'app').catch(console.warn)
+    return success_text(l[answer])
+  }
+  await ialert(
+    'Non è stato possibile inoltrare la richiesta della card.\nControllare la connessione ad internet e riprovare.',
+  )
+}
+
+const SHORT = 'La password deve essere lunga almeno 5 caratteri'
+const DIFFERENT = 'Le password inserite non coincidono.'
+
+/** The form of who registers and gets a card with it: a new one, or the one that she holds already. */
+export abstract class CardRegistration<K extends string = never> extends Page<K | 'amico'> {
+  /** On the sign-in page the fields of another registration may lie beside these. */
+  card_nome = ''
+  card_cognome = ''
+  card_telefono = ''
+  card_email = ''
+  card_password = ''
+  card_ripeti = ''
+  amico = this.request.amico ?? ''
+  automobile = '0'
+  consenso_privacy = false
+  consenso_newsletter = false
+  consenso_trasferimento = false
+
+  /** This shop gives its cards only to who has a code. */
+  readonly needsCode = option('paginarichiedicodatt') === 'si'
+
+  personFields() {
+    return [
+      <TextField view={this} name="card_nome" label={l.nome} kind="name" autocomplete="given-name" required />,
+      <TextField view={this} name="card_cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
+      <TextField view={this} name="card_telefono" label={l.cellulare} kind="phone" required />,
+      <TextField view={this} name="card_email" label="email" kind="email" required />,
+      <TextField
+        view={this}
+        name="card_password"
+        label="password"
+        kind="password"
+        autocomplete="new-password"
+        problem={SHORT}
+        required
+      />,
+      <TextField
+        view={this}
+        name="card_ripeti"
+        label={`${l.ripeti} password`}
+        kind="password"
+        autocomplete="new-password"
+        problem={DIFFERENT}
+        required
+      />,
+    ]
+  }
+
+  codeField() {
+    const label = this.needsCode ? l.codice_attivazione : l.n_card_referente
+    return <TextField view={this} name="amico" label={label} autocapitalize="off" required />
+  }
+
+  carField(label: string) {
+    const options = [
+      ['0', 'NO'],
+      ['1', 'SI'],
+    ] as const
+    return <SelectField view={this} name="automobile" label={label} options={options} />
+  }
+
+  /** Marks every field that is wrong, and says what the marks alone do not tell. */
+  check(shortestPassword = 1): boolean {
+    const { card_password, card_ripeti } = this
+    const isLong = card_password.length >= shortestPassword
+    const isSame = card_password === card_ripeti
+    const passes = checkFields(
+      {
+        amico: !this.needsCode || this.amico.trim(),
+        card_nome: this.card_nome.trim(),
+        card_cognome: this.card_cognome.trim(),
+        card_telefono: this.card_telefono.trim(),
+        card_email: validEmail(this.card_email),
+        card_password: card_password && isLong,
+        card_ripeti: card_ripeti && isSame,
+        consenso_privacy: this.consenso_privacy,
+      },
+      'all',
+    )
+    if (!isLong && shortestPassword > 1) void ialert(SHORT)
+    if (!isSame) void ialert(DIFFERENT)
+    if (!this.consenso_privacy)
+      void ialert('Accettare i termini e le condizioni riguardo il trattamento dei dati personali.')
+    return passes
+  }
+
+  register(service: string, more: LegacyFields) {
+    const answer = webservice(service, {
+      nome: this.card_nome,
+      cognome: this.card_cognome,
+      telefono: this.card_telefono,
+      email: this.card_email,
+      password: this.card_password,
+      ...consentValues(this),
+      amico: this.amico,
+      amicoobbligo: this.needsCode ? 'si' : 'no',
+      automobile: this.automobile,
+      ...more,
+    })
+    return this.live(answer)
+  }
+
+  /** Acts on the answers that do not depend on the service. */
+  async finish(answer: string | null, onContinue?: () => unknown) {
+    const { card_email: email, card_telefono: telefono } = this
+    if (answer === 'ok') return this.waitForConfirmation()
+    if (answer && (await registrationAnswer(answer, { email, telefono }, onContinue))) return
+    await ialert(
+      'Non è stato possibile effettuare la registrazione.\nControllare la connessione ad internet e riprovare.',
+    )
+  }
+
+  async waitForConfirmation() {
+    state.CRONOLOGIA.pop()
+    await file_scrivi(PENDING_REGISTRATION, JSON.stringify({ registrazione: this.card_email })).catch(console.warn)
+    success_text('Per completare la registrazione cliccare sul link inviato alla sua email')
+  }
+}

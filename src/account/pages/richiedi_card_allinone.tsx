@@ -1,0 +1,188 @@
+import {
+  CardIntro,
+  CardRegistration,
+  ConsentFields,
+  controlla_connessione,
+  type Dati,
+  Form,
+  file_leggi,
+  l,
+  login_card,
+  login_fun,
+  Markup,
+  nessunServizio,
+  openPage,
+  PENDING_REGISTRATION,
+  Pulsante,
+  parseJson,
+  run,
+  ScanCard,
+  SimpleTabs,
+  state,
+  success_text,
+  TextField,
+  unexpectedAnswer,
+  webservice,
+} from 'app'
+
+const [SIGN_IN, REQUEST] = [1, 2]
+
+/** These shops have wishes of their own. */
+const [CODE_SHOP, MARKET_SHOP] = ['467', '386']
+const isShop = (pid: string) => String(state.GRUPPO?.pid) === pid
+
+const MARKET_NEWSLETTER =
+  'accetto la ricezione via mail, telefono, sms di comunicazioni esclusivamente relative all&rsquo;Verdalia ed i suoi Operatori'
+
+type Key =
+  | 'nomsg'
+  | 'pag'
+  | 'tipologia'
+  | 'richiedicard'
+  | 'redirect_on_register'
+  | 'coupon_pendente_da_ottenere'
+  | 'coupon_pendente_codice'
+
+/** Who has a card signs in with it; who has none registers and asks for one. */
+export default class RichiediCardAllinone extends CardRegistration<Key> {
+  ncard = ''
+  password = ''
+  /** The address of a registration that still waits for its confirmation. */
+  pending = ''
+  /** Opened for the request alone, as links in the shop's own content do. */
+  readonly isForRequest = !!this.requestObject.isForRequest
+  override consenso_privacy = this.isForRequest
+  override consenso_newsletter = this.isForRequest
+  override consenso_trasferimento = this.isForRequest
+  tab = this.asksForRequest() ? REQUEST : SIGN_IN
+
+  override onShown() {
+    this.after(500, this.findPending)
+  }
+
+  asksForRequest() {
+    const { pag, amico, richiedicard } = this.request
+    return this.isForRequest || pag === 'richiesta_card' || !!amico || richiedicard !== undefined
+  }
+
+  async findPending() {
+    if (!controlla_connessione()) return
+    const saved = parseJson<{ registrazione?: string }>(await file_leggi(PENDING_REGISTRATION).catch(() => ''))
+    const email = saved?.registrazione
+    if (!email) return
+    const answer = await this.live(webservice('register_controlla.php', { email }, { quiet: true }))
+    if (answer === 'non_confermato') this.pending = email
+  }
+
+  async sendAgain() {
+    const answer = await this.live(webservice('register_reinvia.php', { email: this.pending }))
+    if (answer === 'ok') success_text(l.istruzioni_completa_reg)
+    else await unexpectedAnswer(answer)
+  }
+
+  signIn() {
+    return login_card({ ncard: this.ncard, password: this.password }, 1)
+  }
+
+  async requestCard() {
+    if (!this.check(5)) return
+    const { tipologia = '', coupon_pendente_da_ottenere: coupon = '', coupon_pendente_codice = '' } = this.request
+    const answer = await this.register('register_allinone.php', {
+      tipologia_id: this.isForRequest ? '' : tipologia,
+      coupon_ottenuto: coupon,
+      coupon_codice: coupon && coupon_pendente_codice,
+    })
+    const known = parseJson<{ user?: { loginInfo?: Dati } }>(answer)?.user?.loginInfo
+    if (known) return login_fun(JSON.stringify(known))
+    if (answer === 'err') return nessunServizio()
+    await this.finish(answer, this.goOn)
+  }
+
+  /** To what she was about to do when she was asked for a card. */
+  goOn() {
+    const next = this.request.redirect_on_register === '1' && state.JS_REDIRECT
+    if (next) state.JS_REDIRECT = null
+    return run(next || { do: 'home' })
+  }
+
+  signInForm() {
+    return [
+      this.pending && (
+        <section class="pending-registration scheda">
+          <p>
+            {l.l_account} <strong>{this.pending}</strong>
+            <br />
+            {l.e_in_attesa_di_conferma}
+          </p>
+          <Pulsante class="secondario" azione={this.sendAgain}>
+            <i class="fa fa-envelope" /> Se non hai ricevuto la mail clicca qui
+          </Pulsante>
+        </section>
+      ),
+      !state.EMULATORE && (
+        <div class="sign-in">
+          <ScanCard text={l.leggi_qrcode} />
+          <p class="or">{l.oppure}</p>
+        </div>
+      ),
+      <Form>
+        <TextField view={this} name="ncard" label={l.card_number} kind="phone" autocomplete="username" />
+        <TextField view={this} name="password" label="password" kind="password" />
+        <Pulsante type="submit" azione={this.signIn}>
+          LOGIN
+        </Pulsante>
+        <button type="button" class="link" onClick={this.askForHelp}>
+          {l.serve_aiuto}
+        </button>
+        {this.needsCode &&
+          isShop(CODE_SHOP) && [
+            <p class="or">or</p>,
+            <button type="button" class="pulsante secondario" onClick={this.showRequest}>
+              CARD REQUEST
+            </button>,
+          ]}
+      </Form>,
+    ]
+  }
+
+  askForHelp() {
+    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto })
+  }
+
+  showRequest() {
+    this.tab = REQUEST
+  }
+
+  requestForm() {
+    const label = (!this.isForRequest && state.GRUPPO?.mess_text_richiedi_card) || l.richiedi_card
+    const newsletter = !this.isForRequest && isShop(MARKET_SHOP) ? MARKET_NEWSLETTER : undefined
+    return (
+      <Form>
+        {(this.needsCode || this.request.amico) && this.codeField()}
+        {this.personFields()}
+        {this.isForRequest && this.carField(l.automobile)}
+        <ConsentFields view={this} newsletter={newsletter} />
+        <Pulsante type="submit" azione={this.requestCard}>
+          <Markup tag="span" text={label} />
+        </Pulsante>
+      </Form>
+    )
+  }
+
+  content() {
+    const request = (!this.isForRequest && state.GRUPPO?.mess_text_richiedi_card) || l.richiesta_card
+    return [
+      this.request.nomsg !== '1' && <CardIntro />,
+      <SimpleTabs
+        start={this.tab}
+        onPick={tab => {
+          this.tab = tab
+        }}
+        tabs={[
+          { title: 'Login', content: this.signInForm },
+          { title: request, content: this.requestForm },
+        ]}
+      />,
+    ]
+  }
+}

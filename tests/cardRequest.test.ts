@@ -1,0 +1,303 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, vi } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Fault } from '../backend/index'
+import { drawBarcode, drawQrCode } from '../src/account/cardCodes'
+import type { TextKey } from '../src/kernel/texts'
+import { back, home, inApp, pageSource, settled, test, urls } from './app'
+
+const NADIA = {
+  card_nome: 'Nadia',
+  card_cognome: "D'Amico & figli",
+  card_telefono: '3331112223',
+  card_email: 'nadia@example.com',
+  card_password: ' 100% +="è" ',
+  card_ripeti: ' 100% +="è" ',
+}
+
+/** The page that is leaving has fields of the same names. */
+const show = async (page: Page, url: string) => {
+  await inApp(page, ({ apri }, url) => apri(url, 'Card'), url)
+  await settled(page)
+}
+const soon = (look: () => Promise<unknown>, expected: unknown) =>
+  vi.waitFor(async () => expect(await look()).toBe(expected), { timeout: 10_000, interval: 50 })
+const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as TextKey], key)
+const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
+const address = (page: Page) => inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
+const fill = async (page: Page, values: Record<string, string>) => {
+  for (const [id, value] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
+}
+const agree = (page: Page) => page.locator('#consenso_privacy').check()
+const send = (page: Page) => page.locator('button[type=submit]:visible').click()
+const said = async (page: Page, button = 'OK') => {
+  const words = await page.locator('.dialog-text').innerText()
+  await page.getByRole('button', { name: button, exact: true }).click()
+  return words
+}
+const result = (page: Page) => page.locator('.result .descrizione').innerText()
+
+const REQUEST = 'richiedi_card_allinone.html?pag=richiesta_card'
+const FAILED = 'Non è stato possibile effettuare la registrazione.\nControllare la connessione ad internet e riprovare.'
+
+test.concurrent('a card request ends as the shop says', async ({ open, backend }) => {
+  backend.shop.mess_recupera_password = 'Mandiamo una nuova password a [app_email]?|Guarda la posta.'
+  const page = await open('app')
+  const fails = { says: FAILED }
+  const alert = async (key: string) => ({ says: await text(page, key) })
+  const shows = async (key: string) => ({ shows: await text(page, key) })
+  const resend = async (key: string, way: string) => ({
+    ...(await alert(key)),
+    opens: `reinoltra_${way}_registrazione.html?email=${NADIA.card_email}`,
+  })
+  const cases: [answer: Fault | string, { says?: string; shows?: string; opens?: string }][] = [
+    ['ok_manuale', await shows('ok_manuale')],
+    ['ok_auto_sms', await shows('ok_auto_sms')],
+    ['ok_auto_email', await shows('ok_auto_email')],
+    ['no_unique_cell', await alert('no_unique_cell')],
+    ['no_amico', await alert('no_amico')],
+    ['err', await alert('servizio_non_disponibile')],
+    ['no_attivo', await resend('login_clicca_sul_link', 'email')],
+    ['no_attivo_sms', await resend('login_clicca_sul_link_sms', 'sms')],
+    ['ok_attivata|27_1_2', fails],
+    ['{"user":{}}', fails],
+    ['<h1>Manutenzione</h1>', fails],
+    [{ status: 500 }, fails],
+    [{ gone: true }, fails],
+  ]
+  for (const [answer, expected] of cases) {
+    await show(page, REQUEST)
+    await fill(page, NADIA)
+    await agree(page)
+    const undo = backend.fault('register_allinone.php', typeof answer === 'string' ? { body: answer } : answer)
+    await send(page)
+    if (expected.says) expect(await said(page)).toBe(expected.says)
+    if (expected.shows) expect(await result(page)).toBe(expected.shows)
+    if (expected.opens) await soon(() => address(page), expected.opens)
+    // Who has to try again finds what she wrote.
+    else if (expected.says) expect(await page.locator('#card_nome').inputValue()).toBe(NADIA.card_nome)
+    undo()
+  }
+
+  const [giulia] = backend.accounts as [Account]
+  await show(page, REQUEST)
+  await fill(page, { ...NADIA, card_email: giulia.email })
+  await agree(page)
+  await send(page)
+  expect(await said(page, await text(page, 'no'))).toBe(`Mandiamo una nuova password a ${giulia.email}?`)
+  expect(backend.letters).toEqual([])
+  await send(page)
+  await said(page, await text(page, 'si'))
+  expect(await result(page)).toBe('Guarda la posta.')
+  expect(backend.letters.map(letter => letter.to)).toEqual([giulia.email])
+
+  // With her own password she need not register again.
+  await show(page, REQUEST)
+  await fill(page, { ...NADIA, card_email: giulia.email, card_password: giulia.password, card_ripeti: giulia.password })
+  await agree(page)
+  await send(page)
+  await soon(() => who(page), 'Giulia')
+})
+
+test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
+  backend.shop.opzioni.paginarichiedicodatt = 'si'
+  const page = await open('web')
+  const marked = () => page.locator('.inputWarn:visible').evaluateAll(all => all.map(one => one.id).join(' '))
+  const SHORT = 'La password deve essere lunga almeno 5 caratteri'
+  const PRIVACY = 'Accettare i termini e le condizioni riguardo il trattamento dei dati personali.'
+  await show(page, REQUEST)
+  await send(page)
+  expect([await said(page), await said(page)]).toEqual([SHORT, PRIVACY])
+  expect(await marked()).toBe(
+    'amico card_nome card_cognome card_telefono card_email card_password card_ripeti consenso_privacy',
+  )
+
+  await fill(page, { ...NADIA, card_email: 'nadia@', card_password: '12345', card_ripeti: '1234' })
+  await agree(page)
+  await send(page)
+  expect(await said(page)).toBe('Le password inserite non coincidono.')
+  expect(await marked()).toBe('amico card_email card_ripeti')
+  expect(backend.called('register_allinone.php')).toEqual([])
+
+  // A code counts only when it is somebody's.
+  await fill(page, { ...NADIA, amico: '99' })
+  await send(page)
+  expect(await said(page)).toBe(await text(page, 'no_amico'))
+  await fill(page, { amico: '2700010010014' })
+  await send(page)
+  await page.getByText('Per completare la registrazione').waitFor()
+})
+
+test.concurrent('a registration waits for its confirmation, which can be sent again', async ({
+  open,
+  backend,
+  addPage,
+}) => {
+  const page = await open('app')
+  await addPage('card', pageSource('Card'))
+  const { accounts, letters } = backend
+  await show(page, 'richiedi_card_allinone.html?amico=2700010010014&tipologia=7&coupon_pendente_codice=X')
+  expect(await page.locator('#amico').inputValue()).toBe('2700010010014')
+  await fill(page, NADIA)
+  await agree(page)
+  const undo = backend.fault('register_allinone.php', { delay: 500 })
+  // Faster than any finger: the second tap must not register her twice.
+  await page.locator('button[type=submit]:visible').evaluate((button: HTMLElement) => {
+    button.click()
+    button.click()
+  })
+  await page.getByText('Per completare la registrazione cliccare sul link inviato alla sua email').waitFor()
+  undo()
+  const [call, ...others] = backend.called('register_allinone.php')
+  expect(others).toEqual([])
+  const fields = Object.fromEntries(call?.fields ?? [])
+  expect(fields).toMatchObject({ amicoobbligo: 'no', automobile: '0', tipologia_id: '7', consenso_newsletter: '0' })
+  expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
+  const nadia = accounts.at(-1) as Account
+  const { card_email: email, card_password: password } = NADIA
+  expect(nadia).toMatchObject({
+    nome: NADIA.card_nome,
+    cognome: NADIA.card_cognome,
+    cellulare: NADIA.card_telefono,
+    email,
+    password,
+    stato: 'email',
+  })
+  expect(await urls(page)).toBe('home.html')
+
+  await page.reload()
+  await home(page)
+  await show(page, 'richiedi_card_allinone.html')
+  await page.getByText(NADIA.card_email).waitFor()
+  await page.getByRole('button', { name: 'Se non hai ricevuto la mail clicca qui' }).click()
+  expect(await result(page)).toBe(await text(page, 'istruzioni_completa_reg'))
+  expect(letters.map(letter => letter.to)).toEqual([email, email])
+
+  await fetch(letters[0]?.link ?? '')
+  const asked = backend.called('register_controlla.php').length
+  await show(page, 'richiedi_card_allinone.html')
+  await backend.waitFor('register_controlla.php', asked + 1)
+  await fill(page, { ncard: nadia.codice_chiaro, password })
+  expect(await page.getByText(NADIA.card_email).count()).toBe(0)
+  await page.locator('#password').press('Enter')
+  await soon(() => who(page), 'Nadia')
+  await soon(() => urls(page), 'home.html card.html')
+})
+
+const CARD = { card: '2700010010076', pin: '7350' }
+
+describe.concurrent('a card from the counter', () => {
+  test('becomes that of who scans and activates it', async ({ open, backend, addPage }) => {
+    const page = await open('app')
+    await addPage('card', pageSource('Card'))
+    await inApp(
+      page,
+      ({ cardLink }, { card, pin }) => {
+        const link = cardLink(card, pin)
+        if (window.device) window.device.scan = () => ({ text: link, format: 'QR_CODE' })
+      },
+      CARD,
+    )
+    await show(page, 'richiedi_card_allinone.html')
+    await page.getByRole('button', { name: await text(page, 'leggi_qrcode') }).click()
+    await page.getByText(`card n°: ${CARD.card}`).waitFor()
+    await settled(page)
+    await fill(page, { ...NADIA, card_password: 'abc', card_ripeti: 'abc' })
+    await send(page)
+    await page.getByRole('heading', { name: 'Card', exact: true }).waitFor()
+    expect(await urls(page)).toBe('home.html card.html')
+    expect(backend.accounts.filter(one => one.codice_chiaro === CARD.card)).toMatchObject([
+      { nome: 'Nadia', password: 'abc', consenso_privacy: 1, consenso_newsletter: 1, consenso_trasferimento: 1 },
+    ])
+    await back(page)
+    await home(page)
+    await page.reload()
+    await home(page)
+    expect(await who(page)).toBe('Nadia')
+  })
+
+  test('becomes hers in the web version too', async ({ open }) => {
+    const page = await open('web')
+    await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
+    await fill(page, NADIA)
+    await send(page)
+    await page.waitForURL(/numerocarta=2700010010076/)
+    await home(page)
+    await soon(() => who(page), 'Nadia')
+  })
+
+  test('is hers even when no word of it comes back', async ({ open, backend }) => {
+    const page = await open('app')
+    await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
+    await fill(page, NADIA)
+    backend.fault('qrcode_card.php', { gone: true })
+    await send(page)
+    expect(await said(page)).toBe(await text(page, 'card_attivata'))
+    await soon(() => urls(page), 'home.html login.html')
+    await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
+      NADIA.card_email,
+      NADIA.card_password,
+    ])
+    expect(await inApp(page, ({ state }) => state.DATI?.codice_chiaro)).toBe(CARD.card)
+  })
+})
+
+test.concurrent('a customer with a provisional card asks for a real one, once', async ({ open, backend }) => {
+  Object.assign(backend.shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' })
+  const page = await open('app')
+  const [, marco, sara] = backend.accounts as [Account, Account, Account]
+  const signIn = ({ email, password }: Account) =>
+    inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password])
+  const button = page.getByRole('button', { name: await text(page, 'richiedi_card') })
+  const ask = async () => {
+    await show(page, 'richiedi_card.html')
+    await button.click()
+  }
+  await signIn(sara)
+  for (const [body, words] of [
+    ['no_credit', 'Non è stato possibile richiedere una card. Riprovare in un secondo momento.'],
+    [
+      'err_limite',
+      'Siamo spiacenti la disponibilità giornaliera di card è esaurita.\nSi prega di riprovare un altro giorno.',
+    ],
+  ]) {
+    const undo = backend.fault('richiedi_card.php', { body })
+    await ask()
+    expect(await result(page)).toBe(words)
+    undo()
+  }
+  const undo = backend.fault('richiedi_card.php', { gone: true })
+  await ask()
+  expect(await said(page)).toMatch(/^Non è stato possibile inoltrare la richiesta della card/)
+  undo()
+  await button.click()
+  expect(await result(page)).toBe(await text(page, 'ok_auto_sms'))
+  expect(backend.letters[0]).toMatchObject({ by: 'sms', to: sara.cellulare })
+  expect(sara.codice_chiaro).toMatch(/^27\d{11}$/)
+
+  await show(page, 'richiedi_card.html')
+  await page.getByText(await text(page, 'richiesta_card_gia_effettuata')).waitFor()
+  expect(await button.count()).toBe(0)
+  // What she has asked for says nothing of the next customer.
+  await signIn(marco)
+  await show(page, 'richiedi_card.html')
+  await button.waitFor()
+})
+
+test.concurrent('the codes of a card are drawn as they are', async ({ open, addPage }) => {
+  const page = await open('web')
+  const LINK = 'http://card.example/?27_2700010010014_4821'
+  const body = `content() {
+    app.state.DATI = { codice_chiaro: '2700010010014' }
+    return [h(app.QrCode, { text: '${LINK}', size: 100 }), h(app.CardBarcode, { height: 170 })]
+  }`
+  await addPage('codes', pageSource('').replace(/content\(\).*/, body))
+  await show(page, 'codes.html')
+  const drawn = (selector: string) => page.locator(`${selector} path`).getAttribute('d')
+  const [link, number] = await Promise.all([drawQrCode(LINK), drawBarcode('2700010010014')])
+  await soon(() => drawn('.qr-code'), link.path)
+  await soon(() => drawn('.barcode'), number.path)
+  expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 100, height: 100 })
+  expect(await page.locator('.barcode svg').boundingBox()).toMatchObject({ height: 100 })
+  expect(await page.locator('.barcode').innerText()).toBe('2700010010014')
+})
