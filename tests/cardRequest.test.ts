@@ -216,14 +216,16 @@ describe.concurrent('a card from the counter', () => {
     expect(await who(page)).toBe('Nadia')
   })
 
-  test('becomes hers in the web version too', async ({ open }) => {
-    const page = await open('web')
-    await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
+  test('is activated in the web version that a wallet has opened with it', async ({ open }) => {
+    const page = await open('web', { query: `da_attivare_card=${CARD.card}&da_attivare_pin=${CARD.pin}` })
+    await page.getByText(`card n°: ${CARD.card}`).waitFor()
+    await settled(page)
     await fill(page, NADIA)
     await send(page)
     await page.waitForURL(/numerocarta=2700010010076/)
     await home(page)
     await soon(() => who(page), 'Nadia')
+    expect(page.url()).not.toContain('da_attivare')
   })
 
   test('is hers even when no word of it comes back', async ({ open, backend }) => {
