@@ -21,7 +21,6 @@ import {
   isForCustomer,
   l,
   NameFields,
-  nessunServizio,
   option,
   Page,
   PersonFields,
@@ -70,11 +69,11 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     if (!saved) return ialert(`Non è stato possibile salvare i dati.\n${RETRY}`)
     const { answer, rest } = saved
     if (rest !== undefined) {
-      void ialert(rest.replace(/^\|/, ''), { title: 'BONUS' })
+      void ialert(/\|(.*)/s.exec(rest)?.[1], { title: 'BONUS' })
       return success_text(l.dati_salvati_correttamente)
     }
     if (answer === 'no_unique_email' || answer === 'no_unique_cell') return ialert(l[answer])
-    return answer === 'errore' ? nessunServizio() : unexpectedAnswer(answer)
+    return unexpectedAnswer(answer)
   }
 
   async changePhoto() {
@@ -140,7 +139,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const rows = [
       ['email', email],
       [l.cellulare, cellulare],
-      [l.data_nascita, data_nascita === '00/00/0000' ? '' : data_nascita],
+      [l.data_nascita, /[1-9]/.test(data_nascita) ? data_nascita : ''],
       [l.sesso, sesso === 'F' ? l.donna : sesso === 'M' ? l.uomo : ''],
       [l.indirizzo, indirizzo],
       [l.citta, citta],
