@@ -66,18 +66,22 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     [{ gone: true }, fails],
   ]
   for (const [answer, expected] of cases) {
-    await show(page, REQUEST)
-    await fill(page, NADIA)
-    await agree(page)
+    // Who has to try again finds what she wrote.
+    if (!(await page.locator('#card_nome').count())) {
+      await show(page, REQUEST)
+      await fill(page, NADIA)
+      await agree(page)
+    }
     const undo = backend.fault('register_allinone.php', typeof answer === 'string' ? { body: answer } : answer)
     await send(page)
     if (expected.says) expect(await said(page)).toBe(expected.says)
     if (expected.shows) expect(await result(page)).toBe(expected.shows)
     if (expected.opens) await soon(() => address(page), expected.opens)
-    // Who has to try again finds what she wrote.
-    else if (expected.says) expect(await page.locator('#card_nome').inputValue()).toBe(NADIA.card_nome)
+    if (expected.opens || expected.shows) await settled(page)
     undo()
   }
+  const sent = backend.called('register_allinone.php').map(({ fields }) => JSON.stringify(fields.slice(0, 14)))
+  expect(new Set(sent).size).toBe(1)
 
   const [giulia] = backend.accounts as [Account]
   await show(page, REQUEST)
@@ -216,14 +220,18 @@ describe.concurrent('a card from the counter', () => {
     expect(await who(page)).toBe('Nadia')
   })
 
-  test('becomes hers in the web version too', async ({ open }) => {
-    const page = await open('web')
-    await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
+  test('is activated in the web version that a wallet has opened with it', async ({ open }) => {
+    const page = await open('web', {
+      query: `da_attivare_card=${CARD.card}&da_attivare_pin=${CARD.pin}`,
+      ready: page => page.getByText(`card n°: ${CARD.card}`).waitFor(),
+    })
+    await settled(page)
     await fill(page, NADIA)
     await send(page)
     await page.waitForURL(/numerocarta=2700010010076/)
     await home(page)
     await soon(() => who(page), 'Nadia')
+    expect(page.url()).not.toContain('da_attivare')
   })
 
   test('is hers even when no word of it comes back', async ({ open, backend }) => {

@@ -5,6 +5,7 @@ import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
 import { isWebPage, parseJson } from '../kernel/util'
 import { timeLeft } from '../start/config'
 import { cardLink, openActivation, resolveCardLink } from './card'
@@ -25,6 +26,15 @@ export async function login_locale() {
   if (asked) await Promise.race([run(asked), new Promise(resolve => setTimeout(resolve, patience()))])
   else await (host() ? signInFromDevice() : signInFromAddress())
   if (!state.CRONOLOGIA.length) await run({ do: 'home' })
+  activateFromAddress()
+}
+
+/** The wallet opens the app with a card that is nobody's yet. */
+function activateFromAddress() {
+  const { da_attivare_card = '', da_attivare_pin = '' } = state.MAIN_REQUEST
+  const [card, pin] = [decoded(da_attivare_card), decoded(da_attivare_pin)]
+  if (!card || card === state.DATI?.codice_chiaro) return
+  setTimeout(() => openActivation(`${card}_${pin}`, cardLink(card, pin), l.attivacard), 2_000)
 }
 
 async function signInFromDevice() {

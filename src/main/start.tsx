@@ -103,7 +103,7 @@ function readMainQuery() {
   const source = window.shell?.mainAction || location.href
   state.MAIN_REQUEST = qstring2array(source.split(/&?lumenpass:\/\//, 1)[0].split('#', 1)[0])
   // Who signs in or out starts anew with the rest: her own card must not meet that of the address.
-  const { numerocarta, login, ...others } = state.MAIN_REQUEST
+  const { numerocarta, login, da_attivare_card, da_attivare_pin, ...others } = state.MAIN_REQUEST
   state.MAIN_QUERY_STRING = array2qstring(others)
   if (host()) return
   state.HOME_TITLE = 'home'

@@ -171,18 +171,20 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
 
   content() {
     const request = (!this.isForRequest && state.GRUPPO?.mess_text_richiedi_card) || l.richiesta_card
-    return [
-      this.request.nomsg !== '1' && <CardIntro />,
-      <SimpleTabs
-        start={this.tab}
-        onPick={tab => {
-          this.tab = tab
-        }}
-        tabs={[
-          { title: 'Login', content: this.signInForm },
-          { title: request, content: this.requestForm },
-        ]}
-      />,
-    ]
+    return (
+      <div class="sign-in-page">
+        {this.request.nomsg !== '1' && <CardIntro />}
+        <SimpleTabs
+          start={this.tab}
+          onPick={tab => {
+            this.tab = tab
+          }}
+          tabs={[
+            { title: 'Login', content: this.signInForm },
+            { title: request, content: this.requestForm },
+          ]}
+        />
+      </div>
+    )
   }
 }
