@@ -55,6 +55,9 @@ const account = (person: Person, more: Partial<Account> = {}): Account => ({
   consentHasExpired: false,
   handleExpiredConsent: false,
   pin_avvio_richiesto: false,
+  consenso_privacy: 1,
+  consenso_newsletter: 0,
+  consenso_trasferimento: 0,
   ...person,
   ...more,
 })
