@@ -55,6 +55,9 @@ const account = (person: Person, more: Partial<Account> = {}): Account => ({
   consentHasExpired: false,
   handleExpiredConsent: false,
   pin_avvio_richiesto: false,
+  consenso_privacy: 1,
+  consenso_newsletter: 0,
+  consenso_trasferimento: 0,
   ...person,
   ...more,
 })
@@ -101,6 +104,9 @@ export const accounts = perInstance<Account[]>(({ url }) => [
     {
       data_nascita: '02/11/1978',
       sesso: 'M',
+      consenso_privacy: 1,
+      consenso_newsletter: 1,
+      consenso_trasferimento: 0,
       codice_scuro: '4C81D20B6E',
       carta_id: '502',
       saldo_punti: '1315',

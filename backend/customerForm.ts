@@ -52,13 +52,21 @@ function photoData(to: Instance, address: string): string {
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
   const values = new Map((parseJson<FormValue[]>(text) ?? []).map(({ id, value }) => [id, value]))
   const filled = fields.filter(({ id }) => values.has(id))
-  return Object.fromEntries(filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]))
+  const data: Partial<Account> = Object.fromEntries(
+    filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]),
+  )
+  // The app fetches a photo again when this has changed.
+  return data.foto === undefined ? data : { ...data, ultima_modifica_foto: data.foto && String(Date.now()) }
 }
 
 /** What the form shows of an account. No password ever leaves. */
 export function filledData(account: Partial<Account>, to: Instance): FormValue[] {
   const record: Partial<Record<string, unknown>> = account
-  return fields
-    .filter(({ id }) => id !== passwordFormFieldId)
-    .map(field => ({ id: field.id, value: toForm(to, field, record[keyOf(field)]) }))
+  return (
+    fields
+      .filter(({ id }) => id !== passwordFormFieldId)
+      // What nobody has asked her yet starts as the form has it.
+      .filter(field => field.customerTableField || keyOf(field) in record)
+      .map(field => ({ id: field.id, value: toForm(to, field, record[keyOf(field)]) }))
+  )
 }

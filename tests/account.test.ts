@@ -329,6 +329,7 @@ describe.concurrent('the installed app', () => {
   test('finishes a sign-in with Google when it is opened again', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')
+    giulia.consenso_privacy = 1
     const comeBack = async (code: string, minutes: number) => {
       const state = encodeURIComponent(`customerUuid=${code}&pid=27`)
       await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php?code=${code}&state=${state}`)

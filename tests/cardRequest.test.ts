@@ -7,12 +7,12 @@ import type { TextKey } from '../src/kernel/texts'
 import { back, home, inApp, pageSource, settled, test, urls } from './app'
 
 const NADIA = {
-  card_nome: 'Nadia',
-  card_cognome: "D'Amico & figli",
-  card_telefono: '3331112223',
-  card_email: 'nadia@example.com',
-  card_password: ' 100% +="è" ',
-  card_ripeti: ' 100% +="è" ',
+  nome: 'Nadia',
+  cognome: "D'Amico & figli",
+  telefono: '3331112223',
+  email: 'nadia@example.com',
+  nuova_password: ' 100% +="è" ',
+  ripeti_password: ' 100% +="è" ',
 }
 
 /** The page that is leaving has fields of the same names. */
@@ -48,7 +48,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   const shows = async (key: string) => ({ shows: await text(page, key) })
   const resend = async (key: string, way: string) => ({
     ...(await alert(key)),
-    opens: `reinoltra_${way}_registrazione.html?email=${NADIA.card_email}`,
+    opens: `reinoltra_${way}_registrazione.html?email=${NADIA.email}`,
   })
   const cases: [answer: Fault | string, { says?: string; shows?: string; opens?: string }][] = [
     ['ok_manuale', await shows('ok_manuale')],
@@ -66,22 +66,26 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     [{ gone: true }, fails],
   ]
   for (const [answer, expected] of cases) {
-    await show(page, REQUEST)
-    await fill(page, NADIA)
-    await agree(page)
+    // Who has to try again finds what she wrote.
+    if (!(await page.locator('#nome').count())) {
+      await show(page, REQUEST)
+      await fill(page, NADIA)
+      await agree(page)
+    }
     const undo = backend.fault('register_allinone.php', typeof answer === 'string' ? { body: answer } : answer)
     await send(page)
     if (expected.says) expect(await said(page)).toBe(expected.says)
     if (expected.shows) expect(await result(page)).toBe(expected.shows)
     if (expected.opens) await soon(() => address(page), expected.opens)
-    // Who has to try again finds what she wrote.
-    else if (expected.says) expect(await page.locator('#card_nome').inputValue()).toBe(NADIA.card_nome)
+    if (expected.opens || expected.shows) await settled(page)
     undo()
   }
+  const sent = backend.called('register_allinone.php').map(({ fields }) => JSON.stringify(fields.slice(0, 14)))
+  expect(new Set(sent).size).toBe(1)
 
   const [giulia] = backend.accounts as [Account]
   await show(page, REQUEST)
-  await fill(page, { ...NADIA, card_email: giulia.email })
+  await fill(page, { ...NADIA, email: giulia.email })
   await agree(page)
   await send(page)
   expect(await said(page, await text(page, 'no'))).toBe(`Mandiamo una nuova password a ${giulia.email}?`)
@@ -93,7 +97,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
 
   // With her own password she need not register again.
   await show(page, REQUEST)
-  await fill(page, { ...NADIA, card_email: giulia.email, card_password: giulia.password, card_ripeti: giulia.password })
+  await fill(page, { ...NADIA, email: giulia.email, nuova_password: giulia.password, ripeti_password: giulia.password })
   await agree(page)
   await send(page)
   await soon(() => who(page), 'Giulia')
@@ -108,15 +112,13 @@ test.concurrent('what is missing is marked, and nothing is sent', async ({ open,
   await show(page, REQUEST)
   await send(page)
   expect([await said(page), await said(page)]).toEqual([SHORT, PRIVACY])
-  expect(await marked()).toBe(
-    'amico card_nome card_cognome card_telefono card_email card_password card_ripeti consenso_privacy',
-  )
+  expect(await marked()).toBe('amico nome cognome telefono email nuova_password ripeti_password consenso_privacy')
 
-  await fill(page, { ...NADIA, card_email: 'nadia@', card_password: '12345', card_ripeti: '1234' })
+  await fill(page, { ...NADIA, email: 'nadia@', nuova_password: '12345', ripeti_password: '1234' })
   await agree(page)
   await send(page)
   expect(await said(page)).toBe('Le password inserite non coincidono.')
-  expect(await marked()).toBe('amico card_email card_ripeti')
+  expect(await marked()).toBe('amico email ripeti_password')
   expect(backend.called('register_allinone.php')).toEqual([])
 
   // A code counts only when it is somebody's.
@@ -154,21 +156,14 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   expect(fields).toMatchObject({ amicoobbligo: 'no', automobile: '0', tipologia_id: '7', consenso_newsletter: '0' })
   expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
   const nadia = accounts.at(-1) as Account
-  const { card_email: email, card_password: password } = NADIA
-  expect(nadia).toMatchObject({
-    nome: NADIA.card_nome,
-    cognome: NADIA.card_cognome,
-    cellulare: NADIA.card_telefono,
-    email,
-    password,
-    stato: 'email',
-  })
+  const { nome, cognome, telefono: cellulare, email, nuova_password: password } = NADIA
+  expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'email' })
   expect(await urls(page)).toBe('home.html')
 
   await page.reload()
   await home(page)
   await show(page, 'richiedi_card_allinone.html')
-  await page.getByText(NADIA.card_email).waitFor()
+  await page.getByText(NADIA.email).waitFor()
   await page.getByRole('button', { name: 'Se non hai ricevuto la mail clicca qui' }).click()
   expect(await result(page)).toBe(await text(page, 'istruzioni_completa_reg'))
   expect(letters.map(letter => letter.to)).toEqual([email, email])
@@ -178,7 +173,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   await show(page, 'richiedi_card_allinone.html')
   await backend.waitFor('register_controlla.php', asked + 1)
   await fill(page, { ncard: nadia.codice_chiaro, password })
-  expect(await page.getByText(NADIA.card_email).count()).toBe(0)
+  expect(await page.getByText(NADIA.email).count()).toBe(0)
   await page.locator('#password').press('Enter')
   await soon(() => who(page), 'Nadia')
   await soon(() => urls(page), 'home.html card.html')
@@ -202,7 +197,7 @@ describe.concurrent('a card from the counter', () => {
     await page.getByRole('button', { name: await text(page, 'leggi_qrcode') }).click()
     await page.getByText(`card n°: ${CARD.card}`).waitFor()
     await settled(page)
-    await fill(page, { ...NADIA, card_password: 'abc', card_ripeti: 'abc' })
+    await fill(page, { ...NADIA, nuova_password: 'abc', ripeti_password: 'abc' })
     await send(page)
     await page.getByRole('heading', { name: 'Card', exact: true }).waitFor()
     expect(await urls(page)).toBe('home.html card.html')
@@ -217,8 +212,10 @@ describe.concurrent('a card from the counter', () => {
   })
 
   test('is activated in the web version that a wallet has opened with it', async ({ open }) => {
-    const page = await open('web', { query: `da_attivare_card=${CARD.card}&da_attivare_pin=${CARD.pin}` })
-    await page.getByText(`card n°: ${CARD.card}`).waitFor()
+    const page = await open('web', {
+      query: `da_attivare_card=${CARD.card}&da_attivare_pin=${CARD.pin}`,
+      ready: page => page.getByText(`card n°: ${CARD.card}`).waitFor(),
+    })
     await settled(page)
     await fill(page, NADIA)
     await send(page)
@@ -226,6 +223,17 @@ describe.concurrent('a card from the counter', () => {
     await home(page)
     await soon(() => who(page), 'Nadia')
     expect(page.url()).not.toContain('da_attivare')
+  })
+
+  test('that holds coupons leads to them', async ({ open, backend }) => {
+    const page = await open('app')
+    await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
+    await fill(page, NADIA)
+    const [{ codice_chiaro, pin }] = backend.accounts as [Account]
+    backend.fault('register_allinone_attiva_card.php', { body: `ok_attivata|27_${codice_chiaro}_${pin}|carnet` })
+    await send(page)
+    await soon(() => address(page), 'coupon_new_assegnati.html')
+    expect(await who(page)).toBe('Giulia')
   })
 
   test('is hers even when no word of it comes back', async ({ open, backend }) => {
@@ -237,8 +245,8 @@ describe.concurrent('a card from the counter', () => {
     expect(await said(page)).toBe(await text(page, 'card_attivata'))
     await soon(() => urls(page), 'home.html login.html')
     await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
-      NADIA.card_email,
-      NADIA.card_password,
+      NADIA.email,
+      NADIA.nuova_password,
     ])
     expect(await inApp(page, ({ state }) => state.DATI?.codice_chiaro)).toBe(CARD.card)
   })

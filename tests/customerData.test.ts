@@ -3,7 +3,7 @@ import { describe, expect, vi } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
 import type { TextKey } from '../src/kernel/texts'
-import { home, inApp, KINDS, type Kind, settled, test } from './app'
+import { back, home, inApp, KINDS, type Kind, settled, test } from './app'
 
 const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
 const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
@@ -19,14 +19,20 @@ async function said(page: Page) {
   return text
 }
 
-async function signIn(page: Page, { email, password }: Account, kind: Kind = 'app') {
+async function signIn(page: Page, { email, password }: Account, kind: Kind = 'app', ready = home) {
   const signed = kind === 'web' && page.waitForURL(/numerocarta=/)
   await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password]).catch(
     () => {},
   )
   await signed
-  await home(page)
+  await ready(page)
 }
+
+/** Waits until the device has written a customer's record. */
+const isKept = (page: Page, part: string) =>
+  soon(async () =>
+    expect(await inApp(page, ({ file_leggi }) => file_leggi('dati.json').catch(() => ''))).toContain(part),
+  )
 
 /** The customer's own page, as she opens it. */
 async function openOwnPage(page: Page) {
@@ -153,15 +159,15 @@ describe.concurrent('the data page', () => {
     await signIn(page, giulia)
     // The page asks for her record when it opens; the answer comes before that of the save, then after it.
     for (const [refresh, save] of [
-      [300, 900],
-      [1_500, 0],
+      [600, 1_500],
+      [2_500, 0],
     ]) {
       const body = JSON.stringify({ ...giulia, ultima_modifica_foto: 'late' })
       const undo = backend.fault('login.php', { delay: refresh, body })
       backend.fault('salva_dati.php', { delay: save, times: 1 })
+      const answered = page.waitForResponse(/login\.php/)
       await openOwnPage(page)
       const nome = `Giulia ${refresh}`
-      const answered = page.waitForResponse(/login\.php/)
       await fill(page, { nome })
       await button(page, 'Salva le modifiche').click()
       await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
@@ -178,9 +184,9 @@ describe.concurrent('the data page', () => {
   test('lets her out while her record is on its way', async ({ open, backend }) => {
     const page = await open('app')
     await signIn(page, customers(backend)[0])
-    backend.fault('login.php', { delay: 800, times: 1 })
-    await openOwnPage(page)
+    backend.fault('login.php', { delay: 1_500, times: 1 })
     const answered = page.waitForResponse(/login\.php/)
+    await openOwnPage(page)
     await button(page, 'Logout').click()
     await home(page)
     await answered
@@ -201,6 +207,24 @@ describe.concurrent('the data page', () => {
     expect(data).toEqual([marco.email, marco.cellulare, '', 'Uomo', '', 'Bologna', 'BO', ''])
     const buttons = await page.locator('#content button').allTextContents()
     expect(buttons).toEqual(['Cambia la password'])
+  })
+
+  test('waits for a sign-in, and gives way to the form that a shop defines', async ({ open, backend }) => {
+    const page = await open('app')
+    const ask = () => inApp(page, ({ run }) => run({ do: 'customerData', consent: true }))
+    await ask()
+    await page.locator('#briciola_label', { hasText: 'login' }).waitFor()
+    await back(page)
+    await home(page)
+    await ask()
+    await signIn(page, customers(backend)[0], 'app', page => page.locator('.customer-photo').waitFor())
+
+    await inApp(page, ({ state }) => Object.assign(Object(state.GRUPPO?.opzioni), { useDynamicCustomerForm: 1 }))
+    await ask()
+    await page.locator('#dati_anagrafica').waitFor()
+    expect(await inApp(page, ({ state }) => state.REQUEST.consentMode)).toBe('1')
+    await back(page)
+    await home(page)
   })
 })
 
@@ -326,8 +350,7 @@ describe.concurrent('missing contacts', () => {
       consenso_newsletter: 1,
       consenso_trasferimento: 0,
     })
-    const file = () => inApp(page, ({ file_leggi }) => file_leggi('dati.json').catch(() => ''))
-    await soon(async () => expect(await file()).toContain('marco+1'))
+    await isKept(page, 'marco+1')
     await context.setOffline(true)
     await restart(page)
     expect((await record(page))?.email).toBe('marco+1@example.com')

@@ -195,7 +195,10 @@ test.concurrent('the form says what is missing, one thing at a time, and sends n
 }) => {
   backend.shop.pid = '479'
   const page = await start('web')
-  await open(page, 'register_static.html')
+  await inApp(page, ({ state }) => {
+    state.JS_REDIRECT = { do: 'page', url: 'eventi.html', title: 'Eventi' }
+  })
+  await open(page, 'register_static.html?redirect_on_register=1')
   await fill(page)
   await page.fill('#data_nascita', '1991-02-28')
   const CASES: [id: string, value: string, key?: string][] = [
@@ -217,6 +220,10 @@ test.concurrent('the form says what is missing, one thing at a time, and sends n
     await page.fill(`#${id}`, right)
   }
   await page.uncheck('#consenso_privacy')
+  const notice = page.waitForEvent('popup')
+  await button(page, await text(page, 'consenso_privacy3')).click()
+  await (await notice).getByText('Che cosa teniamo').waitFor()
+  await (await notice).close()
   await send(page)
   expect(await said(page)).toBe(await text(page, 'accetta_privacy'))
   expect(backend.called('register.php')).toEqual([])
@@ -226,6 +233,8 @@ test.concurrent('the form says what is missing, one thing at a time, and sends n
   await send(page)
   await page.getByText(await text(page, 'messaggio_successo_registrazione')).waitFor()
   expect(find(backend, ZOE.remail)).toMatchObject({ sesso: 'M', data_nascita: '28/02/1991' })
+  await button(page, 'Continua').last().click()
+  await expect.poll(() => place(page)).toBe('eventi.html')
 })
 
 test.concurrent('who need not confirm is signed in at once, by her record or by her new password', async ({

@@ -18,8 +18,9 @@ export function CardBox() {
       </button>
     ) : null
   const balances = [
-    option('mostra_punti') === '1' && `${number_format(saldo_punti ?? 0, 0, ',', '.')} ${l.pti}`,
-    option('mostra_credito') === '1' && `${getCurrencyHtml()} ${number_format(saldo_credito ?? 0, 2, ',', '.')}`,
+    option('mostra_punti') === '1' && `<small>${l.pti}</small> ${number_format(saldo_punti ?? 0, 0, ',', '.')}`,
+    option('mostra_credito') === '1' &&
+      `<small>${getCurrencyHtml()}</small> ${number_format(saldo_credito ?? 0, 2, ',', '.')}`,
   ].filter(Boolean)
   return (
     <button

@@ -39,13 +39,13 @@ const DIFFERENT = 'Le password inserite non coincidono.'
 
 /** The form of who registers and gets a card with it: a new one, or the one that she holds already. */
 export abstract class CardRegistration<K extends string = never> extends Page<K | 'amico'> {
-  /** On the sign-in page the fields of another registration may lie beside these. */
-  card_nome = ''
-  card_cognome = ''
-  card_telefono = ''
-  card_email = ''
-  card_password = ''
-  card_ripeti = ''
+  nome = ''
+  cognome = ''
+  telefono = ''
+  email = ''
+  /** The field "password" may be on the same screen, for who signs in. */
+  nuova_password = ''
+  ripeti_password = ''
   amico = this.request.amico ?? ''
   automobile = '0'
   consenso_privacy = false
@@ -57,13 +57,13 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   personFields() {
     return [
-      <TextField view={this} name="card_nome" label={l.nome} kind="name" autocomplete="given-name" required />,
-      <TextField view={this} name="card_cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
-      <TextField view={this} name="card_telefono" label={l.cellulare} kind="phone" required />,
-      <TextField view={this} name="card_email" label="email" kind="email" required />,
+      <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="given-name" required />,
+      <TextField view={this} name="cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
+      <TextField view={this} name="telefono" label={l.cellulare} kind="phone" required />,
+      <TextField view={this} name="email" label="email" kind="email" required />,
       <TextField
         view={this}
-        name="card_password"
+        name="nuova_password"
         label="password"
         kind="password"
         autocomplete="new-password"
@@ -72,7 +72,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
       />,
       <TextField
         view={this}
-        name="card_ripeti"
+        name="ripeti_password"
         label={`${l.ripeti} password`}
         kind="password"
         autocomplete="new-password"
@@ -97,18 +97,18 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   /** Marks every field that is wrong, and says what the marks alone do not tell. */
   check(shortestPassword = 1): boolean {
-    const { card_password, card_ripeti } = this
-    const isLong = card_password.length >= shortestPassword
-    const isSame = card_password === card_ripeti
+    const { nuova_password, ripeti_password } = this
+    const isLong = nuova_password.length >= shortestPassword
+    const isSame = nuova_password === ripeti_password
     const passes = checkFields(
       {
         amico: !this.needsCode || this.amico.trim(),
-        card_nome: this.card_nome.trim(),
-        card_cognome: this.card_cognome.trim(),
-        card_telefono: this.card_telefono.trim(),
-        card_email: validEmail(this.card_email),
-        card_password: card_password && isLong,
-        card_ripeti: card_ripeti && isSame,
+        nome: this.nome.trim(),
+        cognome: this.cognome.trim(),
+        telefono: this.telefono.trim(),
+        email: validEmail(this.email),
+        nuova_password: nuova_password && isLong,
+        ripeti_password: ripeti_password && isSame,
         consenso_privacy: this.consenso_privacy,
       },
       'all',
@@ -121,12 +121,13 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
   }
 
   register(service: string, more: LegacyFields) {
+    const { nome, cognome, telefono, email, nuova_password: password } = this
     const answer = webservice(service, {
-      nome: this.card_nome,
-      cognome: this.card_cognome,
-      telefono: this.card_telefono,
-      email: this.card_email,
-      password: this.card_password,
+      nome,
+      cognome,
+      telefono,
+      email,
+      password,
       ...consentValues(this),
       amico: this.amico,
       amicoobbligo: this.needsCode ? 'si' : 'no',
@@ -138,7 +139,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   /** Acts on the answers that do not depend on the service. */
   async finish(answer: string | null, onContinue?: () => unknown) {
-    const { card_email: email, card_telefono: telefono } = this
+    const { email, telefono } = this
     if (answer === 'ok') return this.waitForConfirmation()
     if (answer && (await registrationAnswer(answer, { email, telefono }, onContinue))) return
     await ialert(
@@ -148,7 +149,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   async waitForConfirmation() {
     state.CRONOLOGIA.pop()
-    await file_scrivi(PENDING_REGISTRATION, JSON.stringify({ registrazione: this.card_email })).catch(console.warn)
+    await file_scrivi(PENDING_REGISTRATION, JSON.stringify({ registrazione: this.email })).catch(console.warn)
     success_text('Per completare la registrazione cliccare sul link inviato alla sua email')
   }
 }

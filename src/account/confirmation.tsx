@@ -9,8 +9,8 @@ import { success_text } from '../nav/pages'
 export async function resendConfirmation(service: string, fields: LegacyFields, done: string) {
   const answer = await webservice(service, fields)
   if (answer === 'ok') success_text(done)
-  else if (answer === 'no_unique_email') await ialert(l.no_unique_email)
-  else await unexpectedAnswer(answer)
+  else if (answer === 'no_unique_email') void ialert(l.no_unique_email)
+  else void unexpectedAnswer(answer)
 }
 
 /** What a customer reads who has not confirmed yet, over what she can do about it. The text is markup. */

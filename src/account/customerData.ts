@@ -1,6 +1,7 @@
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import type { Dati } from '../kernel/types'
+import { openPage } from '../nav/pages'
 import { headerPhoto, set_img_thumb } from './photo'
 import { sameCustomer, updateLocalLoginData } from './record'
 import { login_fun } from './signIn'
@@ -23,6 +24,15 @@ export type CustomerData = Record<(typeof FIELDS)[number], string>
 
 export const customerData = (record: Partial<Dati> = state.DATI ?? {}) =>
   Object.fromEntries(FIELDS.map(name => [name, String(record[name] ?? '')])) as CustomerData
+
+/** For pages of the signed-in customer: anybody else signs in first, and comes back then. */
+export function isForCustomer(): boolean {
+  if (state.LOGIN) return true
+  state.JS_REDIRECT = { do: 'page', url: state.ultima_area, title: state.ultimo_titolo }
+  // In its place: back would lead here, and from here to the sign-in again.
+  void openPage({ url: 'login.html', titolo: 'login', redirectMode: true })
+  return false
+}
 
 /** What follows the "ok" of an answer; nothing when the server has not saved. */
 const savedWith = (answer?: string | null) => /^\s*ok(.*)/s.exec(answer ?? '')?.[1].trim()

@@ -32,6 +32,7 @@ const ids = (config: Partial<FormConfig>) =>
 
 beforeEach(() => {
   resetState()
+  state.EMULATORE = 0
   state.LINGUA = {
     field_is_mandatory: 'missing %1%',
     field_is_not_valid: 'wrong %1%',
@@ -140,6 +141,9 @@ test('what is mandatory has to be filled, and the first fault is told', () => {
     messages.push(one.validateForm().message)
   }
   expect(messages).toEqual(['missing <b>yes</b>', 'When?', 'missing <b>photo</b>', undefined])
+  one.fillDefault()
+  state.EMULATORE = 1
+  expect(one.validateForm().valid).toBe(true)
 })
 
 test('values come out as they went in, in the order of the form', () => {

@@ -191,8 +191,10 @@ export class DynamicCustomerFormHandler {
   /** Answers why the field is wrong. */
   private validateField(field: FormField): string | undefined {
     const value = this.getFieldValueByType(field)
+    // A browser takes no photos: there, none can be asked for.
+    const canBeFilled = field.fieldType !== CustomFieldsType.image || !state.EMULATORE
     if (!value)
-      return isSet(field.isMandatory)
+      return isSet(field.isMandatory) && canBeFilled
         ? field.mandatoryErrorText || getComposedString(l.field_is_mandatory, field.label)
         : undefined
     const text = String(value)
@@ -266,18 +268,17 @@ export class DynamicCustomerFormHandler {
         </h3>
       )
     const isWrong = id in this.problems
+    const isBox = fieldType === CustomFieldsType.boolean
     const clear = () => this.removeFieldFromErrorState(field)
     return (
       <div
         key={id}
         id={getFieldWrapperId(field)}
-        class={['dynamic-customer-form-item field', { 'dynamic-customer-form-item-error': isWrong }]}
+        class={['dynamic-customer-form-item', { field: !isBox, 'dynamic-customer-form-item-error': isWrong }]}
         onPointerup={clear}
         onInput={clear}
       >
-        {fieldType === CustomFieldsType.boolean
-          ? this.createBooleanField(field, hasCheckAll)
-          : [this.createLabel(field), this.createInput(field)]}
+        {isBox ? this.createBooleanField(field, hasCheckAll) : [this.createLabel(field), this.createInput(field)]}
         {isWrong && (
           <Markup {...{ id: `${getFieldElementId(field)}-problem` }} class="problem" text={this.problems[id]} />
         )}
@@ -287,7 +288,10 @@ export class DynamicCustomerFormHandler {
 
   private createLabel(field: FormField) {
     return (
-      <label for={getFieldElementId(field)} class={this.config.additionalLabelClass}>
+      <label
+        for={field.fieldType === CustomFieldsType.image ? undefined : getFieldElementId(field)}
+        class={this.config.additionalLabelClass}
+      >
         {isSet(field.isMandatory) && '* '}
         <Markup tag="span" text={field.label} />
       </label>

@@ -33,7 +33,7 @@ function BirthDateField({ view, required }: { view: BirthDate; required?: boolea
     ['anno', l.select_year, 'aaaa', years(view.anno)],
   ] as const
   return (
-    <fieldset class="field birth-date">
+    <fieldset class="field date-choices">
       <legend class="caption">
         {required && '* '}
         {capitalize(l.data_nascita)}

@@ -1,5 +1,5 @@
 import type Cropper from 'cropperjs'
-import { defineComponent, onBeforeUnmount, ref, shallowRef } from 'vue'
+import { defineComponent, onBeforeUnmount, onMounted, ref, shallowRef } from 'vue'
 import { rullino_foto, scatta_foto } from '../kernel/device'
 import { iconfirm, nessunServizio } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
@@ -49,9 +49,12 @@ export const PhotoCrop = defineComponent({
     onCancel: { type: Function as unknown as () => () => unknown, required: true },
   },
   setup(props) {
+    const box = ref<HTMLElement>()
     const image = ref<HTMLImageElement>()
     const cropper = shallowRef<Cropper>()
     let hasGone = false
+    // It takes the place of a form that may have been scrolled.
+    onMounted(() => box.value?.scrollIntoView({ block: 'center' }))
     onBeforeUnmount(() => {
       hasGone = true
       cropper.value?.destroy()
@@ -86,7 +89,7 @@ export const PhotoCrop = defineComponent({
     const confirm = () => image.value && cropper.value && props.onConfirm(cut(image.value, cropper.value.getData()))
 
     return () => (
-      <div class="photo-crop">
+      <div ref={box} class="photo-crop">
         <div class="photo-crop-frame">
           {!cropper.value && <p role="status">{l.caricamento_in_corso}</p>}
           <img ref={image} src={props.picture} alt="" onLoad={() => start().catch(fail)} onError={fail} />

@@ -21,7 +21,7 @@ type Typed = { email: string; telefono: string }
 
 /**
  * Acts on the words that all registration services share, and answers whether it was one of them. The screen that sent
- * the form knows the others.
+ * the form knows the others. The button that sent it is free again while a message is read.
  */
 export async function registrationAnswer(
   word: string,
@@ -31,9 +31,9 @@ export async function registrationAnswer(
   const done = DONE.find(one => one === word)
   const refusal = REFUSALS[word]
   if (done) success_text(l[done], { onContinue })
-  else if (refusal) await ialert(l[refusal])
-  else if (word === 'no_unique_email') await offerRecovery('email', email)
-  else if (word === 'no_unique_cell_recupera') await offerRecovery('sms', telefono, email)
+  else if (refusal) void ialert(l[refusal])
+  else if (word === 'no_unique_email') void offerRecovery('email', email)
+  else if (word === 'no_unique_cell_recupera') void offerRecovery('sms', telefono, email)
   else if (word === 'no_attivo' || word === 'no_attivo_sms') await refuse(word, email)
   else return false
   return true
@@ -60,20 +60,23 @@ export async function register_success(answer: string, typed: Typed, redirect_on
     const next = () => run((redirect_on_register === '1' && state.JS_REDIRECT) || { do: 'home' })
     return succeed(l.messaggio_successo_registrazione, next)
   }
-  if (answer === 'no_virtual_card') return ialert('Registrazioni Momentaneamente Sospese.')
+  if (answer === 'no_virtual_card') return void ialert('Registrazioni Momentaneamente Sospese.')
   if (await registrationAnswer(answer, typed)) return
 
   const { action, email, user } = parseJson<Answer | null>(answer) ?? {}
-  if (action === 'retrieve' && email) {
-    const { answer: choice } = await iconfirm(l.ce_cell_senza_sms)
-    if (choice === 1) await recupera_password_new('email', email)
-  } else if (user?.loginInfo) {
+  if (action === 'retrieve' && email) void offerPassword(email)
+  else if (user?.loginInfo) {
     const record = JSON.stringify(user.loginInfo)
     succeed(l.quick_registration_success, () => login_fun(record))
   } else if (user?.password) {
     const { cardNumber: ncard, email, password } = user
     succeed(l.quick_registration_success, () => login({ ncard, email, password }))
-  } else await register_fail()
+  } else register_fail()
 }
 
-export const register_fail = () => ialert(l.messaggio_fail_registrazione_connessione)
+/** The number that she has typed belongs to an account with another address. */
+async function offerPassword(email: string) {
+  if ((await iconfirm(l.ce_cell_senza_sms)).answer === 1) await recupera_password_new('email', email)
+}
+
+export const register_fail = () => void ialert(l.messaggio_fail_registrazione_connessione)

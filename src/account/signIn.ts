@@ -12,7 +12,7 @@ import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { apri, navigate, success_text } from '../nav/pages'
-import { NavigationService, resetCronologia } from '../nav/stack'
+import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
@@ -68,6 +68,11 @@ async function keep(record: Dati, download_foto?: 'no') {
   void keepPhoto(record)
 }
 
+/** Back does not lead a customer to the pages where she has signed in. */
+function forgetForms() {
+  for (const entry of state.CRONOLOGIA.filter(isPageEntry)) if (/^login(_\w+)?\.html/.test(entry.url)) forget(entry)
+}
+
 type Entrance = {
   by: 'login' | 'login_card'
   download_foto?: 'no'
@@ -86,6 +91,7 @@ async function enter(record: Dati, { by, download_foto, consent, open }: Entranc
   if (by === 'login') void sendAdvertisingId()
   const kept = keep(record, download_foto)
   if (by === 'login' && record.codice_chiaro) showRenewal()
+  forgetForms()
   const next = state.JS_REDIRECT
   state.JS_REDIRECT = null
   await (next ? run(next) : open(direction))

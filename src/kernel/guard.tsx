@@ -32,11 +32,12 @@ export const Pulsante = defineComponent({
   },
 })
 
-/** Marks a field as wrong until it gets the focus, and brings its label into view; with 1, takes the mark away. */
+/** Marks a field as wrong until it gets the focus, and brings it into view with its label; with 1, takes the mark away. */
 export function inputWarn(input: HTMLElement, hide?: 1) {
   input.classList.toggle('inputWarn', !hide)
   input.ariaInvalid = hide ? null : 'true'
   if (hide) return
-  document.getElementById(`${input.id}_label`)?.scrollIntoView()
+  const label = document.getElementById(`${input.id}_label`) ?? input
+  label.scrollIntoView()
   input.addEventListener('focus', () => inputWarn(input, 1), { once: true })
 }

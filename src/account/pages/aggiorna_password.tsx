@@ -2,10 +2,10 @@ import {
   capitalize,
   changePassword,
   checkFields,
-  controllo_login,
   Form,
   ialert,
   iconfirm,
+  isForCustomer,
   l,
   option,
   Page,
@@ -24,7 +24,7 @@ export default class AggiornaPassword extends Page {
   password_nuova_2 = ''
 
   override onShown() {
-    controllo_login()
+    isForCustomer()
   }
 
   /** Each alert tells of one field that is marked. */

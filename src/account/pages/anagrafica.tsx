@@ -10,7 +10,6 @@ import {
   cardLink,
   checkFields,
   choosePhoto,
-  controllo_login,
   customerData,
   dati_cliente_online,
   deletePhoto,
@@ -19,9 +18,9 @@ import {
   headerPhoto,
   host,
   ialert,
+  isForCustomer,
   l,
   NameFields,
-  nessunServizio,
   option,
   Page,
   PersonFields,
@@ -54,9 +53,9 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
   picture = ''
 
   override async onShown() {
+    if (!isForCustomer()) return
     if (option('useDynamicCustomerForm') === '1')
       return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
-    if (!controllo_login()) return
     void dati_cliente_online()
     const { email, cellulare } = this.data
     if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')
@@ -70,11 +69,11 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     if (!saved) return ialert(`Non è stato possibile salvare i dati.\n${RETRY}`)
     const { answer, rest } = saved
     if (rest !== undefined) {
-      void ialert(rest.replace(/^\|/, ''), { title: 'BONUS' })
+      void ialert(/\|(.*)/s.exec(rest)?.[1], { title: 'BONUS' })
       return success_text(l.dati_salvati_correttamente)
     }
     if (answer === 'no_unique_email' || answer === 'no_unique_cell') return ialert(l[answer])
-    return answer === 'errore' ? nessunServizio() : unexpectedAnswer(answer)
+    return unexpectedAnswer(answer)
   }
 
   async changePhoto() {
@@ -140,7 +139,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const rows = [
       ['email', email],
       [l.cellulare, cellulare],
-      [l.data_nascita, data_nascita === '00/00/0000' ? '' : data_nascita],
+      [l.data_nascita, /[1-9]/.test(data_nascita) ? data_nascita : ''],
       [l.sesso, sesso === 'F' ? l.donna : sesso === 'M' ? l.uomo : ''],
       [l.indirizzo, indirizzo],
       [l.citta, citta],
@@ -157,7 +156,12 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
         </div>
         <CardBox />
         <dl class="customer-data scheda">
-          {rows.map(([label, value]) => [<dt>{capitalize(label)}</dt>, <dd>{value}</dd>])}
+          {rows.map(([label, value]) => (
+            <div>
+              <dt>{capitalize(label)}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
         </dl>
       </div>
     )

@@ -17,7 +17,7 @@ export default class ConfermaEmail extends Page<'email'> {
   email = this.account[0]
 
   async send() {
-    if (!checkFields({ email: this.email })) return ialert(l.alert2_inoltra_conferma)
+    if (!checkFields({ email: this.email })) return void ialert(l.alert2_inoltra_conferma)
     const [emailvecchia, cliid] = this.account
     const fields = { email: this.email, emailvecchia, cliid }
     await resendConfirmation('inoltra_email_conferma.php', fields, l.alert1_inoltra_conferma)

@@ -2,10 +2,10 @@ import {
   ContactFields,
   capitalize,
   checkContacts,
-  controllo_login,
   type Dati,
   Form,
   ialert,
+  isForCustomer,
   l,
   login_fun,
   Page,
@@ -22,7 +22,7 @@ export default class DatiObbligatori extends Page {
   email = this.record.email ?? ''
 
   override onShown() {
-    controllo_login()
+    isForCustomer()
   }
 
   async save() {

@@ -16,9 +16,11 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
+  registerOnLeaveCallback,
   saveCustomerForm,
   state,
   success_text,
+  unsetCustomer,
   whileBlocked,
   zeltoServerPost,
 } from 'app'
@@ -61,6 +63,8 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
     try {
       const { message = '' } = await whileBlocked(zeltoServerPost('out/customer/delete'))
       success_text(message, { onContinue: forgetCustomer })
+      // There are other ways on than the button.
+      registerOnLeaveCallback(unsetCustomer)
     } catch (failure) {
       const message = typeof failure === 'string' ? failure : (failure as ExceptionRecord | undefined)?.message
       error_text(message && !isWebPage(message) ? message : l.servizio_non_disponibile)

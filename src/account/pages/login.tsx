@@ -1,7 +1,6 @@
 import {
   Area,
   apri,
-  apri_briciola,
   array2qstring,
   CardIntro,
   fbInit,
@@ -22,6 +21,9 @@ import {
 type Form = 'email' | 'card'
 type Account = 'facebook' | 'apple' | 'google'
 type Way = { name: Form | Account; icon: string; text: string; open(): unknown }
+
+/** Where a shop gives out its cards on request, who asks for one registers. */
+const REQUEST = 'richiedi_card_allinone.html'
 
 const HAS_ACCOUNT: Record<Account, () => boolean> = {
   facebook: () => option('login_facebook') !== '0' && !!(host() ? host()?.facebook : option('id_app_facebook')),
@@ -45,11 +47,8 @@ export default class Login extends Page<
   /** Back leads to the tab and the form that she has left. */
   place = kept('login', () => ({ tab: this.firstTab(), form: this.onlyForm }))
   isRegistrationOpen = false
-  /** Who has signed in meanwhile has no use for it on her way back. */
-  isOver = state.LOGIN && !!this.requestObject.isReturning
 
   override async onShown() {
-    if (this.isOver) return apri_briciola()
     if (HAS_ACCOUNT.facebook()) prepareFacebook()
     if (this.place.tab === 2) await this.loadRegisterTab()
     if (this.place.form) await this.openForm(this.place.form)
@@ -77,10 +76,13 @@ export default class Login extends Page<
   /** A single form needs no button to open it. */
   private findOnlyForm(): Form | undefined {
     const email = option('login_email')
-    const card = option('login_card') || '0'
+    const card = option('login_card')
     if (this.otherAccounts().length) return undefined
-    if (email === '1' && card === '0') return 'email'
-    return email === '0' && option('login_card') !== '0' ? 'card' : undefined
+    if (email === '1' && (!card || card === '0')) return 'email'
+    if (email !== '0' || card === '0') return undefined
+    // It registers too: beside the registration, its fields would be there twice.
+    const isTwice = this.hasRegistration && this.cardForm().page === REQUEST
+    return isTwice ? undefined : 'card'
   }
 
   private firstTab() {
@@ -98,8 +100,7 @@ export default class Login extends Page<
       coupon_pendente_codice,
     }
     if (option('cardLoginWithName') === '1') return { page: 'login_card_nominativo.html', fields: { nomsg, ...next } }
-    if (option('paginarichiedi') === 'si')
-      return { page: 'richiedi_card_allinone.html', fields: { nomsg, amico, ...next } }
+    if (option('paginarichiedi') === 'si') return { page: REQUEST, fields: { nomsg, amico, ...next } }
     return { page: 'login_card.html', fields: { nomsg } }
   }
 
@@ -134,7 +135,7 @@ export default class Login extends Page<
   private async loadRegisterTab() {
     if (this.isRegistrationOpen) return
     this.isRegistrationOpen = true
-    const page = option('useDynamicCustomerForm') ? 'register_dynamic.html' : 'register_static.html'
+    const page = state.GRUPPO?.opzioni.useDynamicCustomerForm ? 'register_dynamic.html' : 'register_static.html'
     await apri(`${page}?${query(this.request)}`, undefined, { luogo: 'register_area', transition_direction: 'no' })
   }
 
@@ -157,7 +158,6 @@ export default class Login extends Page<
   }
 
   content() {
-    if (this.isOver) return undefined
     return (
       <div class="sign-in-page">
         {this.hasIntro() && <CardIntro />}

@@ -61,11 +61,11 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
     const { nome, cognome, telefono, remail: email, rpassword: password, password2, asksMore } = this
     const more = asksMore && { data_nascita: this.data_nascita, sesso: this.sesso }
     if (!checkFields({ nome, cognome, telefono, remail: validEmail(email), rpassword: password })) return
-    if (!checkFields({ rpassword: password.length >= 5 })) return ialert(l.password_needs_to_be_at_least_5_chars)
+    if (!checkFields({ rpassword: password.length >= 5 })) return void ialert(l.password_needs_to_be_at_least_5_chars)
     if (!checkFields({ ...more, password2 })) return
-    if (!checkFields({ password2: password2 === password })) return ialert(l.password_diverse)
-    if (this.asksPhoto && !this.foto) return ialert(l.take_or_pick_photo)
-    if (!checkFields({ consenso_privacy: this.consenso_privacy })) return ialert(l.accetta_privacy)
+    if (!checkFields({ password2: password2 === password })) return void ialert(l.password_diverse)
+    if (this.asksPhoto && !this.foto) return void ialert(l.take_or_pick_photo)
+    if (!checkFields({ consenso_privacy: this.consenso_privacy })) return void ialert(l.accetta_privacy)
 
     const sent = webserviceAsync('register.php', {
       nome,

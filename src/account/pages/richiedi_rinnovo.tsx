@@ -4,10 +4,10 @@ import {
   birthDateText,
   capitalize,
   checkFields,
-  controllo_login,
   customerData,
   Form,
   ialert,
+  isForCustomer,
   l,
   NameFields,
   Page,
@@ -31,7 +31,7 @@ export default class RichiediRinnovo extends Page {
   birth = birthDate(this.data.data_nascita)
 
   override onShown() {
-    controllo_login()
+    isForCustomer()
   }
 
   async send() {

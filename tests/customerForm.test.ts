@@ -1,0 +1,151 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { FormValue } from '../src/account/customerForm'
+import { back, inApp, KINDS, settled, test } from './app'
+
+const field = (page: Page, id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const errors = (page: Page) => page.locator('.dynamic-customer-form-item-error')
+
+/** Reads a message, and closes it. */
+async function told(page: Page, text: string) {
+  await page.locator('dialog').getByText(text).waitFor()
+  await page.keyboard.press('Enter')
+  await page.locator('dialog').waitFor({ state: 'detached' })
+}
+
+async function takePhoto(page: Page) {
+  const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
+  const chooser = page.waitForEvent('filechooser')
+  await field(page, 20).click()
+  await button(page, 'Scatta una foto').click()
+  await (await chooser).setFiles({ name: 'foto.png', mimeType: 'image/png', buffer: picture })
+  await page.waitForFunction(() =>
+    document.querySelector<HTMLImageElement>('#DynamicCustomerFormField-20')?.src.startsWith('data:'),
+  )
+  return field(page, 20).getAttribute('src')
+}
+
+const TYPED = {
+  2: 'Zoë "Zizì" + 100%',
+  3: "D'Àngelo <b>\\",
+  6: '+39 333 000 42',
+  7: 'zoe+card@example.com',
+  8: 'Via dell’Orso = 5; 3#',
+  9: '40124',
+  10: '',
+  11: '🍕',
+  15: 'noci?',
+  18: 'p%C3%A8+ "ò"',
+  19: 'p%C3%A8+ "ò"',
+}
+
+test.for(KINDS)('a registration with the form of the shop comes whole from the %s', async (kind, { open, backend }) => {
+  backend.shop.opzioni.useDynamicCustomerForm = 1
+  const page = await open(kind)
+  await inApp(page, ({ apri }) => apri('login.html?first_tab=2', 'login'))
+  const register = page.locator('#pulsante_registrati')
+  await register.click()
+  await told(page, 'Compila il campo "Nome"')
+  expect(await errors(page).textContent()).toContain('Compila il campo "Nome"')
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe('DynamicCustomerFormField-2')
+
+  for (const [id, text] of Object.entries(TYPED)) await field(page, Number(id)).fill(text)
+  expect(await errors(page).count()).toBe(0)
+  await field(page, 14).selectOption('Integrale')
+  await field(page, 4).click()
+  for (const choice of ['5', 'Marzo', 'Anni 1990–1999', '1990']) await button(page, choice).click()
+  await page.waitForFunction(
+    () => document.querySelector<HTMLInputElement>('#DynamicCustomerFormField-4')?.value === '5/3/1990',
+  )
+  await register.click()
+  await told(page, 'Senza il consenso al trattamento')
+  await page.getByText('Accetto tutti i consensi').click()
+  await field(page, 24).uncheck()
+  const photo = kind === 'app' ? await takePhoto(page) : ''
+
+  await field(page, 11).fill('Zoë & Co.')
+  await register.click()
+  await told(page, 'carattere proibito "&"')
+  expect(backend.called('register.php')).toEqual([])
+  await field(page, 11).fill(TYPED[11])
+  await register.dblclick()
+  await page.locator('.result-done').waitFor()
+
+  const calls = backend.called('register.php')
+  expect(calls).toHaveLength(1)
+  const sent = JSON.parse(String(new Map(calls[0].fields).get('formOutput'))) as FormValue[]
+  const expected = { ...TYPED, 4: '1990-3-5', 13: '1', 14: 'Integrale', 16: true, 20: photo }
+  expect(Object.fromEntries(sent.map(({ id, value }) => [id, value]))).toEqual({
+    ...expected,
+    ...{ 22: true, 23: true, 24: false },
+  })
+
+  const account = backend.accounts.at(-1)
+  expect(account).toMatchObject({
+    nome: TYPED[2],
+    password: TYPED[18],
+    data_nascita: '05/03/1990',
+    consenso_newsletter: 1,
+    consenso_trasferimento: 0,
+    campo_14: 'Integrale',
+  })
+  if (!photo) return expect(account?.foto).toBe('')
+  const kept = Buffer.from(await (await fetch(String(account?.foto))).arrayBuffer())
+  expect(`data:image/jpeg;base64,${kept.toString('base64')}`).toBe(photo)
+})
+
+test('a date of birth is chosen by keys, exists, and can be taken back', async ({ open }) => {
+  const page = await open('app')
+  await inApp(page, ({ apri }) => apri('register_dynamic.html', 'Registrati'))
+  const date = field(page, 4)
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  await date.focus()
+  await press('Enter')
+  // 29 February 1999, then 28.
+  await button(page, '1').and(page.locator(':focus')).waitFor()
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter')
+  await button(page, 'Febbraio').click()
+  await button(page, 'Anni 1990–1999').click()
+  await button(page, '1999').click()
+  await told(page, 'Questa data non esiste')
+  await button(page, '28').click()
+  await button(page, 'Febbraio').click()
+  await button(page, 'Anni 1990–1999').click()
+  await button(page, '1999').click()
+  await expect.poll(() => date.inputValue()).toBe('28/2/1999')
+  await page.locator('.popup-sheet').waitFor({ state: 'detached' })
+  expect(await date.evaluate(element => element === document.activeElement)).toBe(true)
+
+  await date.click()
+  await settled(page)
+  await back(page)
+  await page.locator('.popup-sheet').waitFor({ state: 'detached' })
+  expect(await date.inputValue()).toBe('28/2/1999')
+  await date.click()
+  await button(page, 'Cancella e ricomincia').click()
+  await button(page, 'Chiudi').click()
+  await expect.poll(() => date.inputValue()).toBe('')
+})
+
+test('who orders without an account is asked for little, and hands it over', async ({ open }) => {
+  const page = await open('web')
+  await inApp(page, async ({ InsertCustomerDataModal, NavigationService }) => {
+    const confirmCallback = (output: unknown) => Object.assign(window, { output })
+    await NavigationService.push(InsertCustomerDataModal, 'Chi sei?', { message: 'Per <b>chi</b>?', confirmCallback })
+  })
+  await page.getByText('Per <b>chi</b>?').waitFor()
+  await field(page, 2).fill(' Ada ')
+  await button(page, 'Conferma').click()
+  await told(page, 'Lasciaci un numero')
+  await field(page, 6).fill('333 1')
+  await field(page, 22).check()
+  await button(page, 'Conferma').click()
+  expect(await page.evaluate(() => Reflect.get(window, 'output'))).toEqual([
+    { id: 2, value: 'Ada' },
+    { id: 6, value: '333 1' },
+    { id: 22, value: true },
+  ])
+})

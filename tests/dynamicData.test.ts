@@ -1,0 +1,223 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, vi } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Backend, Fault } from '../backend/index'
+import texts from '../public/lingua/it.lang.json'
+import { back, home, inApp, KINDS, type Kind, settled, test, urls } from './app'
+
+const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
+const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome).catch(() => '')
+const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const said = async (page: Page) => {
+  const text = await page.locator('.dialog-text').textContent()
+  await button(page, 'OK').click()
+  return text
+}
+const restart = (page: Page) => page.reload().then(() => home(page))
+const SAVE = '#btn_salva'
+const PHONE = '#formWrapper input[type=tel]'
+
+type Open = (kind: Kind) => Promise<Page>
+
+/** Signs in, where the shop has a form of its own. */
+async function enter(open: Open, kind: Kind, backend: Backend, { email, password } = customers(backend)[0]) {
+  backend.shop.opzioni.useDynamicCustomerForm = 1
+  const page = await open(kind)
+  const signedIn = inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
+    email,
+    password,
+  ])
+  await Promise.all([kind === 'web' && page.waitForURL(/numerocarta=/), signedIn.catch(() => {})])
+  await home(page)
+  return page
+}
+
+/** Opens the customer's data, where the shop's form takes the place of the app's own. */
+async function openData(page: Page, query = '') {
+  await inApp(page, ({ apri }, query) => apri(`anagrafica.html${query}`, 'I TUOI DATI'), query)
+  await page.locator(SAVE).last().waitFor()
+  await settled(page)
+}
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
+  test('a customer changes her data, and nothing that goes wrong takes them away', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await enter(open, kind, backend)
+    await openData(page)
+    expect(await urls(page)).toBe('home.html anagrafica.html')
+    expect(await page.locator('.card-box').innerText()).toContain(giulia.codice_chiaro)
+    const phone = page.locator(PHONE)
+    expect(await phone.inputValue()).toBe(giulia.cellulare)
+
+    await phone.fill('per favore')
+    await page.locator(SAVE).click()
+    await said(page)
+    expect(backend.called('dynamic_customer_data_edit.php')).toEqual([])
+    await phone.fill(marco.cellulare ?? '')
+    await page.locator(SAVE).click()
+    expect(await said(page)).toBe('Un altro cliente ha già questo numero di cellulare.')
+
+    await phone.fill('+39 333 1002003')
+    const failures: [Fault, string][] = [
+      [{ gone: true }, texts.controlla_connessione],
+      [{ body: '<h1>Manutenzione</h1>' }, texts.servizio_non_disponibile],
+      [{ body: '{"esito":false,"message":""}' }, texts.servizio_non_disponibile],
+    ]
+    for (const [fault, text] of failures) {
+      const undo = backend.fault('dynamic_customer_data_edit.php', fault)
+      await page.locator(SAVE).click()
+      expect(await said(page)).toBe(text)
+      undo()
+    }
+    expect([await phone.inputValue(), giulia.cellulare]).toEqual(['+39 333 1002003', '3330001001'])
+
+    backend.fault('dynamic_customer_data_edit.php', { delay: 500 })
+    await page.locator(SAVE).click()
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
+    await page.waitForTimeout(1_000)
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
+    expect(giulia.cellulare).toBe('+39 333 1002003')
+    const left = kind === 'web' && page.waitForEvent('load')
+    await button(page, 'Continua').last().click()
+    await left
+    await home(page)
+    expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('+39 333 1002003')
+  })
+
+  test('a customer deletes her account, and nothing of her stays', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    // The shop's own pages and pictures tell of nobody with this name and number.
+    Object.assign(giulia, { nome: 'Ginevra', email: 'ginevra@example.com', codice_chiaro: '2700010010999' })
+    const { email, password } = giulia
+    const page = await enter(open, kind, backend)
+    await openData(page)
+    const remove = button(page, 'Elimina account')
+    await remove.click()
+    await button(page, 'No, annulla').click()
+    await remove.click()
+    await page.keyboard.press('Escape')
+    expect(backend.called('out/customer/delete')).toEqual([])
+
+    const undo = backend.fault('out/customer/delete', { status: 500, body: '<h1>Errore</h1>' })
+    await remove.click()
+    await button(page, 'Si, elimina').click()
+    await page.getByText(texts.servizio_non_disponibile).waitFor()
+    expect(giulia.stato).toBeUndefined()
+    undo()
+
+    await openData(page)
+    await remove.click()
+    await button(page, 'Si, elimina').click()
+    await page.getByText('Il tuo account è stato eliminato').waitFor()
+    const left = kind === 'web' && page.waitForURL(address => !address.search.includes('numerocarta'))
+    await button(page, 'Continua').last().click()
+    await left
+    await home(page)
+    expect(await who(page)).toBe(false)
+    await settled(page)
+    await soon(async () => {
+      const kept = await page.evaluate(async () => {
+        const files = window.host?.files
+        const read = async (path: string): Promise<string> =>
+          (await files?.read(path).catch(async () => {
+            const names = await files.list(path).catch(() => [])
+            return (await Promise.all(names.map(name => read(`${path}/${name}`)))).join('\n')
+          })) ?? ''
+        return (
+          JSON.stringify({ ...localStorage }) + (await read('.tarvello/cards')) + (await read('.tarvello/cards.json'))
+        )
+      })
+      expect(kept.match(/.{0,40}(Ginevra|2700010010999|ginevra@).{0,40}/g)).toBeNull()
+    })
+    await restart(page)
+    expect(await who(page)).toBe(false)
+    await inApp(page, ({ login }, [email = '', password = '']) => void login({ email, password }), [email, password])
+    expect(await said(page)).toBe(texts.email_non_registrata)
+  })
+})
+
+test.concurrent('who deletes her account and goes back is nobody there', async ({ open, backend }) => {
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  await button(page, 'Elimina account').click()
+  await button(page, 'Si, elimina').click()
+  await page.getByText('Il tuo account è stato eliminato').waitFor()
+  await back(page)
+  await soon(async () => expect(await who(page)).toBe(false))
+})
+
+test.concurrent('who deletes her account and closes the app is gone when it starts again', async ({
+  open,
+  backend,
+}) => {
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  await button(page, 'Elimina account').click()
+  await button(page, 'Si, elimina').click()
+  await page.getByText('Il tuo account è stato eliminato').waitFor()
+  await restart(page)
+  await backend.waitFor('logout.php')
+  await soon(async () => expect(await who(page)).toBe(false))
+  await settled(page)
+  await restart(page)
+  expect(await who(page)).toBe(false)
+})
+
+test.concurrent('expired consents are renewed on a page with nothing else', async ({ open, backend }) => {
+  const [giulia] = customers(backend)
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  await page.locator('#pulsanteLogout').waitFor()
+  expect(await page.getByText('trattamento dei miei dati').count()).toBe(0)
+  await openData(page, '?consentMode=1')
+  await page.getByText('trattamento dei miei dati').waitFor()
+  for (const other of ['.card-box', '#pulsanteLogout', '#btn_elimina'])
+    expect(await page.locator(other).count()).toBe(0)
+  expect(await button(page, 'Cambia la password').count()).toBe(0)
+  await page.getByText('Scrivetemi quando').click()
+  await page.locator(SAVE).click()
+  await page.getByText(texts.dati_salvati_correttamente).waitFor()
+  expect(giulia).toMatchObject({ consenso_privacy: 1, consenso_newsletter: 1, consenso_trasferimento: 0 })
+})
+
+test.concurrent('a checkout that lacks her contacts finds them marked', async ({ open, backend }) => {
+  const [giulia] = customers(backend)
+  const page = await enter(open, 'app', backend)
+  const marked = () => page.locator('.dynamic-customer-form-item-error').allInnerTexts()
+  await openData(page, '?dati_contatto_obbligatori=1')
+  expect(await marked()).toEqual([])
+  Object.assign(giulia, { email: '', cellulare: '' })
+  await inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ email: '', cellulare: '' }))
+  await openData(page, '?dati_contatto_obbligatori=1')
+  await soon(async () =>
+    expect(await marked()).toEqual([expect.stringMatching(/Cellulare/), expect.stringMatching(/E-mail/)]),
+  )
+})
+
+test.concurrent('data that do not come leave a message, and no empty form', async ({ open, backend }) => {
+  const page = await enter(open, 'app', backend)
+  const openPage = (url: string) => inApp(page, ({ apri }, url) => void apri(url), url)
+  const pages = [
+    'dynamic_customer_data_edit.html',
+    `complete_unlogged_dynamic_customer_data.html?customerToken=${customers(backend)[0].token}`,
+  ]
+  for (const url of pages) {
+    const undo = backend.fault('getCustomerFormFieldsValues.php', { body: 'Manutenzione' })
+    await openPage(url)
+    await page.getByText(texts.servizio_non_disponibile).waitFor()
+    undo()
+    const mended = backend.fault('getCustomerFormFieldsValues.php', { gone: true })
+    await openPage(url)
+    const retry = page.locator('.result-icon')
+    await retry.waitFor()
+    mended()
+    await retry.click()
+    await page.locator(PHONE).waitFor()
+    await settled(page)
+  }
+  const asked = backend.called('getCustomerFormFieldsValues.php').length
+  await openPage('complete_unlogged_dynamic_customer_data.html')
+  await page.getByText(texts.servizio_non_disponibile).waitFor()
+  expect(backend.called('getCustomerFormFieldsValues.php')).toHaveLength(asked)
+})
