@@ -320,7 +320,7 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
 describe.concurrent('missing contacts', () => {
   test('are asked for before a sign-in ends', async ({ open, backend, context }) => {
     const [giulia, marco] = customers(backend)
-    Object.assign(marco, { email: '', consenso_newsletter: 1 })
+    Object.assign(marco, { email: '', consenso_privacy: 0, consenso_newsletter: 1, consenso_trasferimento: 0 })
     const page = await open('app')
     const url = 'complete_unlogged_customer_data.html'
     await inApp(page, ({ openPage }, [url, loginInfo]) => openPage({ url, requestObject: { loginInfo } }), [
