@@ -295,3 +295,37 @@ test.concurrent('an address is shared on Facebook, or the caller learns that it 
   await button(page, 'Annulla').click()
   expect(await changedMind).toBe('not shared')
 })
+
+test.concurrent('a browser knows nobody at Apple, unless its build says who', async ({ open, backend }) => {
+  const [giulia] = customers(backend)
+  const page = await open('web')
+  await inApp(page, ({ startAppleSignIn }) => startAppleSignIn())
+  expect(backend.called('postAppleCustomerV2.php')).toEqual([])
+  const person = { user: '001', email: giulia.email }
+  const signIn = inApp(
+    page,
+    ({ env, startAppleSignIn }, person) => {
+      env.APPLE_TEST_ANSWER = person ?? null
+      return startAppleSignIn()
+    },
+    person,
+  )
+  await Promise.all([page.waitForURL(/numerocarta=/), signIn.catch(() => {})])
+  await soon(async () => expect(await who(page)).toBe('Giulia'))
+})
+
+test.concurrent('what she signed in for comes after the message', async ({ open, backend }) => {
+  const page = await open('app')
+  await inApp(
+    page,
+    ({ login_fun_text, state }, record) => {
+      state.JS_REDIRECT = { do: 'page', url: 'dove_siamo.html', title: 'Dove siamo' }
+      return record && login_fun_text(record, 'Benvenuta!')
+    },
+    customers(backend)[0],
+  )
+  await page.getByText('Benvenuta!').waitFor()
+  expect(await urls(page)).toBe('home.html')
+  await button(page, 'Continua').last().click()
+  await soon(async () => expect(await urls(page)).toBe('home.html dove_siamo.html'))
+})

@@ -114,18 +114,19 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
 }
 
 /**
- * Signs in, and tells `text` over the home page that has come. What she wanted to do before comes when she goes on, and so
+ * Signs in, and tells `text` in the place of the home page. What she wanted to do before comes when she goes on, and so
  * does the new start of the web version.
  */
 export async function login_fun_text(record: Dati, text: string, download_foto?: 'no') {
-  const next = state.JS_REDIRECT
-  state.JS_REDIRECT = null
+  const next = state.JS_REDIRECT ?? undefined
   const startsAnew = hasAddress(record)
+  state.JS_REDIRECT = { do: 'none' }
   await login_fun(JSON.stringify(record), startsAnew ? 'no' : null, download_foto)
-  if (startsAnew) await openHome()
+  state.JS_REDIRECT = null
+  await openHome()
   // Back leads to no form that has been sent.
   resetCronologia()
-  success_text(text, { onContinue: startsAnew ? () => openMainPage(record) : (next ?? undefined) })
+  success_text(text, { onContinue: startsAnew ? () => openMainPage(record) : next })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */

@@ -1,7 +1,6 @@
 import {
   ConsentFields,
   type Consents,
-  capitalize,
   checkFields,
   consentValues,
   errore_passaggioDati,
@@ -81,7 +80,7 @@ export default class extends Page<never, { dati: FacebookCustomer }> {
         )}
         <ConsentFields view={this} given={this.given} />
         <Pulsante type="submit" azione={this.send}>
-          {capitalize(l.continua)}
+          {l.continua.toUpperCase()}
         </Pulsante>
       </Form>
     )

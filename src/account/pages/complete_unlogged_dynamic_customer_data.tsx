@@ -1,5 +1,4 @@
 import {
-  capitalize,
   customerValues,
   DynamicCustomerFormHandler,
   errore_passaggioDati,
@@ -55,7 +54,7 @@ export default class extends Page<
           <div id="formWrapper">{this.handler.buildForm()}</div>
           <PrivacyLink />
           <Pulsante {...{ id: 'saveButton' }} type="submit" azione={this.save}>
-            {capitalize(l.salva)}
+            {l.salva.toUpperCase()}
           </Pulsante>
         </Form>
       </div>
