@@ -115,6 +115,15 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+test('a password that was changed elsewhere stops no refresh', async ({ open, backend }) => {
+  const [giulia] = customers(backend)
+  const page = await open('app')
+  await signIn(page, giulia)
+  Object.assign(giulia, { password: 'mandata per e-mail', saldo_punti: '777' })
+  await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+  expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: '777' })
+})
+
 describe.concurrent('the data page', () => {
   test('says what went wrong, and keeps what was typed', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)

@@ -4,7 +4,7 @@ import { env } from '../kernel/env'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { getComposedString, l } from '../kernel/texts'
+import { getComposedString, l, option } from '../kernel/texts'
 import { deepClone } from '../kernel/util'
 import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
@@ -72,6 +72,9 @@ const YEAR = 365 * 86_400
 
 const isSet = (flag?: Flag) => Number(flag) === 1
 const isSame = (one: Id, other?: Id | null) => String(one) === String(other ?? '')
+
+/** Whether the shop asks its customers by a form of its own. */
+export const hasCustomerForm = () => !['', '0', 'false'].includes(option('useDynamicCustomerForm'))
 
 /** The form for a customer's data, as the shop defines it field by field. */
 export class DynamicCustomerFormHandler {
@@ -145,8 +148,11 @@ export class DynamicCustomerFormHandler {
     return field ? this.getFieldValueByType(field) : null
   }
 
-  private getFieldValueByType({ id, fieldType }: FormField): string | boolean | null {
-    const text = this.texts[id]?.trim() ?? ''
+  private getFieldValueByType(field: FormField): string | boolean | null {
+    const { id, fieldType } = field
+    const typed = this.texts[id] ?? ''
+    // The sign-in sends a password as it was typed.
+    const text = this.isPassword(field) ? typed : typed.trim()
     if (fieldType === CustomFieldsType.boolean) return !!this.ticks[id]
     if (fieldType === CustomFieldsType.date) return text ? data_usa(text) : null
     return fieldType === CustomFieldsType.image ? encodeURIComponent(text) : text

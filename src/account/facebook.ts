@@ -9,6 +9,7 @@ import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
+import { hasCustomerForm } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
 import { recupera_password_new } from './recovery'
 import { login } from './signIn'
@@ -82,7 +83,7 @@ export async function fbInit() {
     return fb_login_fail()
   }
   if (!profile) return
-  if (state.GRUPPO?.opzioni.useDynamicCustomerForm) {
+  if (hasCustomerForm()) {
     const answer = await ask<SocialAnswer>('postFacebookCustomerV2.php', profile)
     return answer ? socialSignIn(answer) : fb_login_fail()
   }

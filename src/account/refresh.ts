@@ -6,7 +6,15 @@ import type { Dati, RequestRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepCardPicture, keepPhoto } from './photo'
-import { cardSummary, newRecord, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer } from './record'
+import {
+  cardSummary,
+  newRecord,
+  readRecord,
+  SALVA_CARD,
+  SALVA_DATI,
+  sameCustomer,
+  updateLocalLoginDataFromRemote,
+} from './record'
 import { greeted, handleExpiredConsent } from './signIn'
 import { logout } from './signOut'
 
@@ -36,6 +44,12 @@ function question(updateTransactions?: boolean) {
   return { before, fields, isStill, take }
 }
 
+/** Her password has changed elsewhere, or been forgotten; who she is her token tells all the same. */
+async function learnPassword(refused?: string) {
+  const record = await updateLocalLoginDataFromRemote().catch(() => undefined)
+  if (record && record.password !== refused) await dati_cliente_online()
+}
+
 /** Brings the customer's record up to date while she goes on. Signs her out when she no longer exists. */
 export async function dati_cliente_online() {
   if (!state.LOGIN) return
@@ -44,6 +58,7 @@ export async function dati_cliente_online() {
   if (before.tipo_card === 'nessuna card..') Object.assign(fields, { email: before.email, card: '' })
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
   if (responseText === 'unexisting_customer' && isStill()) return logout()
+  if (responseText === 'no_password' && isStill()) return learnPassword(before.password)
   const record = take(responseText)
   if (!record) return
   void SALVA_DATI().catch(console.warn)

@@ -15,6 +15,7 @@ import {
   deletePhoto,
   error_text,
   Form,
+  hasCustomerForm,
   headerPhoto,
   host,
   ialert,
@@ -54,8 +55,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
 
   override async onShown() {
     if (!isForCustomer()) return
-    if (option('useDynamicCustomerForm') === '1')
-      return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
+    if (hasCustomerForm()) return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
     void dati_cliente_online()
     const { email, cellulare } = this.data
     if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')
@@ -168,7 +168,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
   }
 
   content() {
-    if (!state.LOGIN || option('useDynamicCustomerForm') === '1') return
+    if (!state.LOGIN || hasCustomerForm()) return
     if (this.picture)
       return <PhotoCrop picture={this.picture} onConfirm={this.confirmPhoto} onCancel={this.cancelPhoto} />
     return [

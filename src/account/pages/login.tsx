@@ -4,6 +4,7 @@ import {
   array2qstring,
   CardIntro,
   fbInit,
+  hasCustomerForm,
   host,
   kept,
   l,
@@ -15,7 +16,6 @@ import {
   SimpleTabs,
   startAppleSignIn,
   startGoogleLogin,
-  state,
 } from 'app'
 
 type Form = 'email' | 'card'
@@ -135,7 +135,7 @@ export default class Login extends Page<
   private async loadRegisterTab() {
     if (this.isRegistrationOpen) return
     this.isRegistrationOpen = true
-    const page = state.GRUPPO?.opzioni.useDynamicCustomerForm ? 'register_dynamic.html' : 'register_static.html'
+    const page = hasCustomerForm() ? 'register_dynamic.html' : 'register_static.html'
     await apri(`${page}?${query(this.request)}`, undefined, { luogo: 'register_area', transition_direction: 'no' })
   }
 

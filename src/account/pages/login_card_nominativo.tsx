@@ -3,11 +3,11 @@ import {
   checkFields,
   type Dati,
   Form,
+  hasCustomerForm,
   ialert,
   l,
   login_fun,
   openPage,
-  option,
   Page,
   Pulsante,
   TextField,
@@ -41,7 +41,7 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   }
 
   private complete(loginInfo: Dati) {
-    if (option('useDynamicCustomerForm') !== '1')
+    if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
     const customerToken = encodeURIComponent(loginInfo.token ?? '')
     return openPage({ url: `complete_unlogged_dynamic_customer_data.html?customerToken=${customerToken}` })
