@@ -35,7 +35,7 @@ const everythingKept = (page: Page) =>
     const read = async (path: string): Promise<unknown> =>
       files?.read(path).then(
         text => texts.push(`${path} ${text}`),
-        async () => Promise.all((await files.list(path)).map(name => read(`${path}/${name}`))),
+        async () => Promise.all((await files.list(path).catch(() => [])).map(name => read(`${path}/${name}`))),
       )
     await Promise.all([read('.tarvello/cards'), read('.tarvello/cards.json')])
     return texts.join('\n')

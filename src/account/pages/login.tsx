@@ -55,13 +55,13 @@ export default class Login extends Page<
   }
 
   /** Accounts of elsewhere need no form. */
-  private otherAccounts(): Way[] {
-    const ways: Way[] = [
+  private otherAccounts() {
+    const ways: (Way & { name: Account })[] = [
       { name: 'facebook', icon: 'fa fa-facebook', text: l.log_con_fb, open: fbInit },
       { name: 'apple', icon: 'fa fa-apple', text: l.sign_in_with_apple, open: startAppleSignIn },
       { name: 'google', icon: 'fa fa-google', text: l.login_with_google, open: startGoogleLogin },
     ]
-    return ways.filter(({ name }) => HAS_ACCOUNT[name as Account]())
+    return ways.filter(({ name }) => HAS_ACCOUNT[name]())
   }
 
   private ways(): Way[] {
