@@ -115,19 +115,19 @@ test.concurrent('who deletes her account and goes back is nobody there', async (
   await waitForCustomer(page, false)
 })
 
-test.concurrent('who deletes her account and closes the app is gone when it starts again', async ({
+test.concurrent('who deletes her account and closes the app is gone, even without a connection', async ({
   open,
   backend,
+  context,
 }) => {
   const page = await enter(open, 'app', backend)
   await openData(page)
   await button(page, 'Elimina account').click()
   await button(page, 'Si, elimina').click()
   await page.getByText('Il tuo account è stato eliminato').waitFor()
-  await restart(page)
-  await backend.waitFor('logout.php')
   await waitForCustomer(page, false)
   await settled(page)
+  await context.setOffline(true)
   await restart(page)
   expect(await who(page)).toBe(false)
 })

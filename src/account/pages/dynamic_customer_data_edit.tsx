@@ -16,7 +16,6 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
-  registerOnLeaveCallback,
   saveCustomerForm,
   state,
   success_text,
@@ -64,7 +63,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
       const { message = '' } = await whileBlocked(zeltoServerPost('out/customer/delete'))
       success_text(message, { onContinue: forgetCustomer })
       // There are other ways on than the button.
-      registerOnLeaveCallback(unsetCustomer)
+      await unsetCustomer()
     } catch (failure) {
       const message = typeof failure === 'string' ? failure : (failure as ExceptionRecord | undefined)?.message
       error_text(message && !isWebPage(message) ? message : l.servizio_non_disponibile)
