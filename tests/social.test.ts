@@ -24,7 +24,11 @@ async function comeFromFacebook(page: Page, kind: Kind, name: keyof typeof PEOPL
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
-  test('Facebook names somebody new, who adds what a shop with its own form needs', async ({ open, backend }) => {
+  test('Facebook names somebody new, who adds what a shop with its own form needs', async ({
+    open,
+    backend,
+    context,
+  }) => {
     backend.shop.opzioni.useDynamicCustomerForm = 1
     const page = await open(kind)
     await comeFromFacebook(page, kind, 'Chiara')
@@ -44,6 +48,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await page.getByText(texts.dati_salvati_correttamente).isVisible()).toBe(true)
     expect([await who(page), await urls(page)]).toEqual(['Chiara', 'home.html'])
     await goOn(page, kind)
+    // Her card has to be there in a cellar, too.
+    await context.setOffline(kind === 'app')
     await restart(page)
     await waitForCustomer(page, 'Chiara')
 

@@ -5,8 +5,9 @@ import type { Dati, RequestRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
 import { error_text, no_connection_text, success_text } from '../nav/pages'
-import { type FormValue, formOutputField } from './customerForm'
+import { type FormValue, formOutputField, timeToSend } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
+import { sameCustomer } from './record'
 import { offerRecovery } from './recovery'
 import { login_fun_text } from './signIn'
 
@@ -29,20 +30,20 @@ type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
 type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
 
 /** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
-export async function saveCustomerForm(
-  form: DynamicCustomerFormHandler,
-  service: string,
-  { download_foto, ...fields }: { download_foto?: 'no' } & LegacyFields = {},
-) {
+export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields: LegacyFields = {}) {
   const { valid, message } = form.validateForm()
   if (!valid) return void ialert(message)
-  const answer = await webservice(service, { ...fields, formOutput: formOutputField(form) })
+  const isStill = sameCustomer()
+  const formOutput = formOutputField(form)
+  const answer = await webservice(service, { ...fields, formOutput }, { timeout: timeToSend(formOutput) })
+  // Somebody else may have signed in meanwhile.
+  if (!isStill()) return
   const saved = parseJson<Saved>(answer)
   if (!saved) return void unexpectedAnswer(answer)
   if (saved.esito) {
     const text = saved.message || l.dati_salvati_correttamente
     const { loginInfo } = saved.data ?? {}
-    return loginInfo ? login_fun_text(loginInfo, text, download_foto) : success_text(text)
+    return loginInfo ? login_fun_text(loginInfo, text) : success_text(text)
   }
   const { alreadyPresentInfo, retreiveViaSms } = Object(parseJson<Clash>(saved.message)) as Clash
   if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)

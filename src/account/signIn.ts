@@ -117,11 +117,11 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
  * Signs in, and tells `text` in the place of the home page. What she wanted to do before comes when she goes on, and so
  * does the new start of the web version.
  */
-export async function login_fun_text(record: Dati, text: string, download_foto?: 'no') {
+export async function login_fun_text(record: Dati, text: string) {
   const next = state.JS_REDIRECT ?? undefined
   const startsAnew = hasAddress(record)
   state.JS_REDIRECT = { do: 'none' }
-  await login_fun(JSON.stringify(record), startsAnew ? 'no' : null, download_foto)
+  await login_fun(JSON.stringify(record), startsAnew ? 'no' : null)
   state.JS_REDIRECT = null
   await openHome()
   // Back leads to no form that has been sent.

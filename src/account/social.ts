@@ -25,7 +25,7 @@ const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'
 export async function socialSignIn({ message, data }: SocialAnswer) {
   const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
   if (!loginInfo) await ialert(message || l.servizio_non_disponibile)
-  else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo), null, 'no')
+  else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo))
   else if (customerExists) {
     const customerToken = encodeURIComponent(loginInfo.token ?? '')
     await openPage({ url: `${COMPLETION}?confirmCustomer=1&customerToken=${customerToken}` })

@@ -37,7 +37,7 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
     const { customerHasToCompleteData, loginInfo } = answer?.data ?? {}
     if (!loginInfo) await ialert((answer?.success === false && answer.message) || l.err_login)
     else if (customerHasToCompleteData) await this.complete(loginInfo)
-    else await login_fun(JSON.stringify(loginInfo), null, 'no')
+    else await login_fun(JSON.stringify(loginInfo))
   }
 
   private complete(loginInfo: Dati) {
