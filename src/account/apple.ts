@@ -5,6 +5,7 @@ import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { l } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
+import { sameCustomer } from './record'
 import { type SocialAnswer, socialSignIn } from './social'
 
 const NAME_AND_EMAIL: (0 | 1)[] = [0, 1]
@@ -21,13 +22,15 @@ async function executeAppleSignInFail(failure: unknown) {
 
 /** Signs in with Apple. Ends when the button is to come back. */
 export async function startAppleSignIn() {
+  const isStill = sameCustomer()
   let person: AppleAnswer | null | undefined
   try {
     person = await getAppleUserData()
   } catch (failure) {
     return executeAppleSignInFail(failure)
   }
-  if (!person) return
+  // She may have found another way in meanwhile.
+  if (!person || !isStill()) return
   const dati = JSON.stringify(person)
   const answer = parseJson<SocialAnswer>(await webservice('postAppleCustomerV2.php', { dati }, { json: true }))
   await (answer ? socialSignIn(answer) : ialert(l.controlla_connessione))

@@ -242,3 +242,6 @@ export function formOutputField(form: CustomerFormValues): string {
     form.getOutput().map(one => (isPicture(one) ? { ...one, value: decodeURIComponent(String(one.value)) } : one)),
   )
 }
+
+/** Photos take their time on a slow connection. */
+export const timeToSend = (formOutput: string) => 15_000 + formOutput.length / 20

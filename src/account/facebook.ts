@@ -11,6 +11,7 @@ import { parseJson } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
 import { hasCustomerForm, isGiven } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
+import { sameCustomer } from './record'
 import { recupera_password_new } from './recovery'
 import { login } from './signIn'
 import { type SocialAnswer, socialSignIn } from './social'
@@ -75,6 +76,7 @@ async function identify(): Promise<FacebookProfile | undefined> {
 
 /** Signs in with Facebook. Ends when the button is to come back. */
 export async function fbInit() {
+  const isStill = sameCustomer()
   let profile: FacebookProfile | undefined
   try {
     profile = await identify()
@@ -82,7 +84,8 @@ export async function fbInit() {
     console.warn(failure)
     return fb_login_fail()
   }
-  if (!profile) return
+  // She may have found another way in meanwhile.
+  if (!profile || !isStill()) return
   if (hasCustomerForm()) {
     const answer = await ask<SocialAnswer>('postFacebookCustomerV2.php', profile)
     return answer ? socialSignIn(answer) : fb_login_fail()
