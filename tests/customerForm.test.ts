@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import type { Account } from '../backend/accounts'
 import type { FormValue } from '../src/account/customerForm'
 import { back, button, inApp, KINDS, said, settled, show, soon, test } from './app'
+import { signIn } from './customers'
 
 const field = (page: Page, id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
 const errors = (page: Page) => page.locator('.dynamic-customer-form-item-error')
@@ -59,6 +61,7 @@ test.for(KINDS)('a registration with the form of the shop comes whole from the %
   await field(page, 11).fill('Zoë & Co.')
   await register.click()
   expect(await said(page)).toContain('carattere proibito "&"')
+  expect(await errors(page).innerText()).toContain('Nome sul campanello')
   expect(backend.called('register.php')).toEqual([])
   await field(page, 11).fill(TYPED[11])
   await register.dblclick()
@@ -85,6 +88,34 @@ test.for(KINDS)('a registration with the form of the shop comes whole from the %
   if (!photo) return expect(account?.foto).toBe('')
   const kept = Buffer.from(await (await fetch(String(account?.foto))).arrayBuffer())
   expect(`data:image/jpeg;base64,${kept.toString('base64')}`).toBe(photo)
+})
+
+test('a long form is as she left it when she comes back to it', async ({ open, backend }) => {
+  backend.shop.opzioni.useDynamicCustomerForm = 1
+  const page = await open('app')
+  const lookElsewhere = async () => {
+    await show(page, 'dove_siamo.html', 'Dove siamo')
+    await back(page)
+  }
+  await show(page, 'login.html?first_tab=2', 'login')
+  await field(page, 2).fill('Ada')
+  await field(page, 14).selectOption('Integrale')
+  await field(page, 24).check()
+  await lookElsewhere()
+  await soon(async () => expect(await field(page, 2).inputValue()).toBe('Ada'))
+  expect([await field(page, 14).inputValue(), await field(page, 24).isChecked()]).toEqual(['Integrale', true])
+  // Another time it starts anew.
+  await show(page, 'home.html')
+  await show(page, 'login.html?first_tab=2', 'login')
+  expect(await field(page, 2).inputValue()).toBe('')
+
+  await signIn(page, backend.accounts[0] as Account)
+  // The form of the registration slides away.
+  await settled(page)
+  await show(page, 'anagrafica.html', 'I tuoi dati')
+  await field(page, 8).fill('Via Nuova 1')
+  await lookElsewhere()
+  await soon(async () => expect(await field(page, 8).inputValue()).toBe('Via Nuova 1'))
 })
 
 test('a date of birth is chosen by keys, exists, and can be taken back', async ({ open }) => {

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, ref } from 'vue'
 import { CustomFieldsType as Type, ValidationType } from '../kernel/enums'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
 import { state } from '../kernel/state'
@@ -94,6 +94,7 @@ export class CustomerFormValues {
   /** What the boxes hold, by field id; of a picture its address, "" for none. */
   protected readonly texts = reactive<Record<string, string>>({})
   protected readonly ticks = reactive<Record<string, boolean>>({})
+  private readonly filled = ref(false)
 
   constructor(private readonly mode: Partial<FormMode>) {
     // A copy: the shop may change its form while the customer fills it in.
@@ -167,7 +168,13 @@ export class CustomerFormValues {
     for (const { id, fieldType } of this.fields) if (fieldType === Type.image) this.texts[id] = ''
   }
 
+  /** Whether it holds what the shop knows of the customer. */
+  get isFilled() {
+    return this.filled.value
+  }
+
   fill(values: List<FormValue>) {
+    this.filled.value = true
     const byId = new Map(read(values).map(({ id, value }) => [String(id), value]))
     for (const field of this.fieldsWithValue()) {
       const { id, fieldType, options } = field

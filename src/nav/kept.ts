@@ -9,8 +9,9 @@ const byEntry = new WeakMap<object, Map<string, unknown>>()
  */
 export function kept<T extends object>(name: string, make: () => T): T {
   const entry = state.CRONOLOGIA.findLast(isPageEntry)
-  // A page without a place of its own lies over that of another.
-  if (entry?.url !== state.ultima_area) return make()
+  // What is opened into a part of a page belongs to it. A page without a place of its own lies over that of another.
+  const isPart = !['', 'content'].includes(state.ultimo_luogo)
+  if (!entry || (entry.url !== state.ultima_area && !isPart)) return make()
   const things = byEntry.get(entry) ?? new Map<string, unknown>()
   byEntry.set(entry, things)
   if (!things.has(name)) things.set(name, make())

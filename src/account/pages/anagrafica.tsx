@@ -55,7 +55,8 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
 
   override async onShown() {
     if (!isForCustomer()) return
-    if (hasCustomerForm()) return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`)
+    if (hasCustomerForm())
+      return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`, undefined, this.requestObject)
     void dati_cliente_online()
     const { email, cellulare } = this.data
     if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')

@@ -3,6 +3,7 @@ import {
   DynamicCustomerFormHandler,
   errore_passaggioDati,
   Form,
+  kept,
   l,
   Markup,
   type NewCustomer,
@@ -18,17 +19,17 @@ export default class extends Page<
   'customerToken' | 'confirmCustomer',
   { loginInfo: NewCustomer; confirmCustomer: number }
 > {
-  handler = new DynamicCustomerFormHandler({ isForCompletion: true })
-  isFilled = false
+  /** Back from another page finds what has been typed. */
+  handler = kept('data', () => new DynamicCustomerFormHandler({ isForCompletion: true }))
 
   override async onShown() {
+    if (this.requestObject.isReturning && this.handler.isFilled) return
     const { loginInfo } = this.requestObject
     const { customerToken } = this.request
     if (!loginInfo && !customerToken) return errore_passaggioDati()
     const values = loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken)
     if (!values) return
     this.handler.fill(values)
-    this.isFilled = true
   }
 
   async save() {
@@ -43,7 +44,7 @@ export default class extends Page<
 
   content() {
     return (
-      <div id="dataCompletionFormWrapper" hidden={!this.isFilled}>
+      <div id="dataCompletionFormWrapper" hidden={!this.handler.isFilled}>
         <Form>
           <Markup
             {...{ id: 'attiva_inserire_dati_mancanti_label' }}

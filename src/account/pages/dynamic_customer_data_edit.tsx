@@ -10,6 +10,7 @@ import {
   forgetCustomer,
   iconfirmPromise,
   isWebPage,
+  kept,
   l,
   logout,
   option,
@@ -31,14 +32,14 @@ const SURE =
 /** The customer's own place, in a shop that defines its form: her card, her data, her way out. */
 export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   private isForConsent = !!this.request.consentMode
-  handler = new DynamicCustomerFormHandler({ isForConsent: this.isForConsent })
-  isFilled = false
+  /** Back from another page finds what she has changed. */
+  handler = kept(`data of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
   override async onShown() {
+    if (this.requestObject.isReturning && this.handler.isFilled) return
     const values = await customerValues(this)
     if (!values) return
     this.handler.fill(values)
-    this.isFilled = true
     await nextTick()
     if (this.request.dati_contatto_obbligatori === '1') this.markMissing()
   }
@@ -73,7 +74,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   content() {
     const canLeave = !this.isForConsent && option('logout_abilitato') === '1'
     return (
-      <div id="dati_anagrafica" hidden={!this.isFilled}>
+      <div id="dati_anagrafica" hidden={!this.handler.isFilled}>
         {!this.isForConsent && <CardBox />}
         <Form>
           <div id="formWrapper">{this.handler.buildForm()}</div>

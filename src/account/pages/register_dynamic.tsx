@@ -4,30 +4,41 @@ import {
   Form,
   formOutputField,
   ialert,
+  kept,
   l,
   Page,
   PrivacyLink,
   Pulsante,
   register_fail,
   register_success,
+  timeToSend,
   webserviceAsync,
 } from 'app'
 
+const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'
+
 /** The registration of a shop that has a form of its own. It lies in the sign-in page, and gets its query. */
 export default class RegisterDynamic extends Page<'redirect_on_register'> {
-  handler = new DynamicCustomerFormHandler({ isForRegistration: true, additionalLabelClass: 'light-container-text' })
+  /** Back from another page finds what has been typed. */
+  handler = kept(
+    'registration',
+    () => new DynamicCustomerFormHandler({ isForRegistration: true, additionalLabelClass: 'light-container-text' }),
+  )
 
   async register() {
     const { handler } = this
     const { valid, message } = handler.validateForm()
     // The button is free again while a message is read.
     if (!valid) return void ialert(message)
-    const formOutput = formOutputField(handler)
-    if (formOutput.includes('&')) {
-      const text = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'
-      return void ialert(text, { title: 'Attenzione' })
+    const forbidden = handler.getOutput().find(({ value }) => String(value).includes('&'))
+    const field = handler.getFieldById(forbidden?.id)
+    if (field) {
+      handler.setFieldOnErrorState(field, FORBIDDEN)
+      return void ialert(FORBIDDEN, { title: 'Attenzione' })
     }
-    const answer = await this.live(webserviceAsync('register.php', { formOutput }).catch(() => undefined))
+    const formOutput = formOutputField(handler)
+    const sent = webserviceAsync('register.php', { formOutput }, { timeout: timeToSend(formOutput) })
+    const answer = await this.live(sent.catch(() => undefined))
     if (!answer) return register_fail()
     const { phoneFormFieldId, emailFormFieldId } = handler.settings
     const telefono = String(handler.getFieldValueById(phoneFormFieldId) ?? '')
