@@ -134,6 +134,11 @@ export class CustomerFormValues {
     return isSame(id, this.settings.emailFormFieldId) || Number(fieldValidationType) === ValidationType.isEmail
   }
 
+  protected isPhone({ id, fieldType, fieldValidationType }: Field) {
+    const isNamed = isSame(id, this.settings.phoneFormFieldId)
+    return isNamed || fieldType === Type.telephone || Number(fieldValidationType) === ValidationType.phoneNumber
+  }
+
   /** Whether the customer may no longer change it. */
   protected isFixed({ isEditable }: Field) {
     return !isSet(isEditable) && !this.isFirstFilling()

@@ -165,7 +165,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
 
   private keyboard(field: Field): InputHTMLAttributes {
     if (this.isPassword(field)) return { type: 'password', autocomplete: 'new-password' }
-    if (field.fieldType === Type.telephone) return { type: 'tel', autocomplete: 'tel' }
+    if (this.isPhone(field)) return { type: 'tel', autocomplete: 'tel' }
     if (this.isEmail(field)) return { type: 'email', autocomplete: 'email', autocapitalize: 'off', spellcheck: false }
     return { type: 'text', ...KNOWN[field.customerTableField ?? ''] }
   }

@@ -19,7 +19,8 @@ export async function customerValues(page: Page, token?: string): Promise<FormVa
   const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
   const { status, responseText } = await page.load(asked.catch((failure: RequestRecord) => failure))
   const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
-  if (status === 200 && typeof values === 'object') return values ?? []
+  // Without them the form would be empty, and saving it would take away what the shop knows.
+  if (status === 200 && values && typeof values === 'object') return values
   if (status === 200) error_text(l.servizio_non_disponibile)
   else no_connection_text()
   return undefined
