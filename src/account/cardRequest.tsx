@@ -9,6 +9,7 @@ import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
 import { consentValues } from './consents'
 import { cardRequestMarker } from './record'
+import { dati_cliente_online } from './refresh'
 import { registrationAnswer } from './registration'
 
 /** Holds the address of the last registration that waits for its confirmation. */
@@ -27,6 +28,8 @@ export async function richiedi_card() {
   if (refusal) return error_text(refusal)
   if (answer === 'ok_manuale' || answer === 'ok_auto_sms' || answer === 'ok_auto_email') {
     await file_scrivi(cardRequestMarker(), 'ok', 'app').catch(console.warn)
+    // She may have her card already.
+    void dati_cliente_online()
     return success_text(l[answer])
   }
   await ialert(

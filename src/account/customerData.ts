@@ -4,6 +4,7 @@ import type { Dati } from '../kernel/types'
 import { openPage } from '../nav/pages'
 import { headerPhoto, set_img_thumb } from './photo'
 import { sameCustomer, updateLocalLoginData } from './record'
+import { dati_cliente_online } from './refresh'
 import { login_fun } from './signIn'
 
 const FIELDS = [
@@ -89,6 +90,8 @@ export async function requestRenewal(data: RenewalData): Promise<string | null> 
   const isStill = sameCustomer()
   const fields = { nome, cognome, email, telefono, data_nascita, sesso, professione, password, ...address }
   const answer = await webservice('richiesta_rinnovo.php', fields)
-  if (answer === 'ok' && password && isStill()) await updateLocalLoginData({ password }).catch(console.warn)
+  if (answer !== 'ok' || !isStill()) return answer
+  if (password) await updateLocalLoginData({ password }).catch(console.warn)
+  void dati_cliente_online()
   return answer
 }

@@ -32,11 +32,11 @@ export default class AttivaCard extends CardRegistration<'daattivare'> {
     await (joined ? this.enter(joined, kind) : this.finish(answer))
   }
 
-  /** The card is hers from now on: nothing leads back to this form. */
+  /** The card is hers from now on: nothing leads back to this form, or to what led to it, except the home page. */
   async enter(joined: string, kind?: string) {
     const record = await this.live(resolveCardLink(cardLinkOf(joined)))
     if (readRecord(record)) {
-      state.CRONOLOGIA.splice(-2)
+      state.CRONOLOGIA.splice(Math.max(1, state.CRONOLOGIA.length - 2))
       return login_fun_card(record, kind === 'carnet' ? kind : undefined)
     }
     await ialert(l.card_attivata)
