@@ -7,7 +7,7 @@ import { l, option } from '../kernel/texts'
 import { Page } from '../nav/page'
 import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
-import { consentValues } from './consents'
+import { askForPrivacy, consentValues } from './consents'
 import { cardRequestMarker } from './record'
 import { dati_cliente_online } from './refresh'
 import { registrationAnswer } from './registration'
@@ -36,6 +36,9 @@ export async function richiedi_card() {
     'Non è stato possibile inoltrare la richiesta della card.\nControllare la connessione ad internet e riprovare.',
   )
 }
+
+/** This shop has wishes of its own. */
+export const isMarket = () => String(state.GRUPPO?.pid) === '386'
 
 const SHORT = 'La password deve essere lunga almeno 5 caratteri'
 const DIFFERENT = 'Le password inserite non coincidono.'
@@ -118,8 +121,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
     )
     if (!isLong && shortestPassword > 1) void ialert(SHORT)
     if (!isSame) void ialert(DIFFERENT)
-    if (!this.consenso_privacy)
-      void ialert('Accettare i termini e le condizioni riguardo il trattamento dei dati personali.')
+    if (!this.consenso_privacy) void askForPrivacy()
     return passes
   }
 
