@@ -140,6 +140,9 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   const { nome, cognome, telefono: cellulare, email, nuova_password: password } = NADIA
   expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'email' })
   expect(await urls(page)).toBe('home.html')
+  // It leads home, not out of the app.
+  await back(page)
+  await home(page)
 
   await restart(page)
   await show(page, 'richiedi_card_allinone.html')
@@ -259,6 +262,8 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   expect(backend.letters[0]).toMatchObject({ by: 'sms', to: sara.cellulare })
   expect(sara.codice_chiaro).toMatch(/^27\d{11}$/)
 
+  await soon(async () => expect((await record(page))?.codice_chiaro).toBe(sara.codice_chiaro))
+
   await show(page, 'richiedi_card.html')
   await page.getByText(texts.richiesta_card_gia_effettuata).waitFor()
   expect(await request.count()).toBe(0)
@@ -266,6 +271,18 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   await signIn(page, marco)
   await show(page, 'richiedi_card.html')
   await request.waitFor()
+})
+
+test.concurrent('the web version knows her by the card that she had before', async ({ open, backend }) => {
+  Object.assign(backend.shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' })
+  const [, , sara] = customers(backend)
+  const page = await open('web')
+  await signIn(page, sara, 'web')
+  await show(page, 'richiedi_card.html')
+  await button(page, texts.richiedi_card).click()
+  expect(await result(page)).toBe(texts.ok_auto_sms)
+  await restart(page)
+  expect((await record(page))?.codice_chiaro).toBe(sara.codice_chiaro)
 })
 
 test.concurrent('the codes of a card are drawn as they are', async ({ open, addPage }) => {

@@ -45,7 +45,9 @@ legacy('register_allinone.php', (fields, to) => {
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
   const word = refused(to, fields)
   if (word) return word
-  if (!to.shop.opzioni.richiedi_card_tipo) return register(to, person(fields))
+  const { conferma_registrazione, richiedi_card_tipo } = to.shop.opzioni
+  // Who has to confirm first has her card when she has.
+  if (conferma_registrazione !== 'no' || !richiedi_card_tipo) return register(to, person(fields))
   const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
   who.codice_chiaro = `temp${who.id}`
   return giveCard(to, who)

@@ -70,7 +70,8 @@ async function keep(record: Dati, download_foto?: 'no') {
 
 /** Back does not lead a customer to the pages where she has signed in. */
 function forgetForms() {
-  for (const entry of state.CRONOLOGIA.filter(isPageEntry)) if (/^login(_\w+)?\.html/.test(entry.url)) forget(entry)
+  const forms = /^(login(_\w+)?|richiedi_card_allinone)\.html/
+  for (const entry of state.CRONOLOGIA.filter(isPageEntry)) if (forms.test(entry.url)) forget(entry)
 }
 
 type Entrance = {
