@@ -111,6 +111,13 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await page.reload()
     }
     await entered(page, async () => {})
+    if (kind === 'web') return
+    const saved = () => page.evaluate(() => window.host?.files.read('.tarvello/cards/card_0/dati.json').catch(() => ''))
+    await soon(async () => expect(await saved()).toContain('Giulia'))
+    await context.setOffline(true)
+    await page.reload()
+    await home(page)
+    expect(await who(page)).toBe('Giulia')
   })
 
   test('a forgotten password is replaced by a new one', async ({ open: start, backend }) => {
