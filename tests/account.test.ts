@@ -162,11 +162,14 @@ describe.concurrent('the installed app', () => {
     await backend.waitFor('shop/giulia.jpg')
     await signIn(page, marco)
     const photo = await (await fetch(marco.foto)).text()
-    const shown = () =>
-      page.evaluate(async () => (await fetch((document.getElementById('img_login') as HTMLImageElement).src)).text())
-    await soon(async () => expect(await shown()).toBe(photo))
+    const kept = () =>
+      page.evaluate(
+        async path => window.host && (await fetch(window.host.files.url(path))).text(),
+        `${FOLDER}/foto_cliente.jpg`,
+      )
+    await soon(async () => expect(await kept()).toBe(photo))
     await page.waitForTimeout(1_500)
-    expect(await shown()).toBe(photo)
+    expect(await kept()).toBe(photo)
   })
 
   test('a late answer brings back nobody who has gone', async ({ open, backend }) => {
