@@ -1,10 +1,23 @@
-import { cardRequestMarker, file_leggi, l, Markup, Nothing, option, Page, Pulsante, richiedi_card, state } from 'app'
+import {
+  cardRequestMarker,
+  file_leggi,
+  isForCustomer,
+  l,
+  Markup,
+  Nothing,
+  option,
+  Page,
+  Pulsante,
+  richiedi_card,
+  state,
+} from 'app'
 
 /** A customer whose card is only provisional asks for a real one. */
 export default class RichiediCard extends Page<'richiedi_card_tipo'> {
   hasAsked?: boolean
 
   override async onShown() {
+    if (!isForCustomer()) return
     const marker = await this.live(file_leggi(cardRequestMarker(), 'app').catch(() => ''))
     this.hasAsked = marker === 'ok'
   }
