@@ -111,7 +111,8 @@ describe.concurrent('the installed app', () => {
     expect(await scan(await link(codice_chiaro, '0000'))).toBe('QRcode card non valido')
     expect(await scan(await link('99', '1'))).toBe('Il QRcode letto non corrisponde a nessuna delle nostre card')
     const inactive = await link('2700010010076', '7350')
-    expect(await scan(inactive)).toBe(`attiva_card.html?daattivare=2700010010076_7350&letturavalore=${inactive}`)
+    expect(await scan(inactive)).toBe('attiva_card.html')
+    await page.getByText('2700010010076').waitFor()
     expect(await scan(own)).toBe('card.html')
     expect(await who(page)).toBe('Giulia')
 

@@ -67,7 +67,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await comeFromFacebook(page, kind, 'Giulia')
     const phone = page.locator('#formWrapper input[type=tel]')
     await phone.waitFor()
-    expect(await urls(page)).toMatch(/data\.html\?confirmCustomer=1&customerToken=[\w-]+$/)
+    expect(await urls(page)).toMatch(/data\.html$/)
     await phone.fill(marco.cellulare ?? '')
     await page.locator('#saveButton').click()
     // The number is another customer's: perhaps she has two accounts.

@@ -34,7 +34,7 @@ function activateFromAddress() {
   const { da_attivare_card = '', da_attivare_pin = '' } = state.MAIN_REQUEST
   const [card, pin] = [decoded(da_attivare_card), decoded(da_attivare_pin)]
   if (!card || card === state.DATI?.codice_chiaro) return
-  setTimeout(() => openActivation(`${card}_${pin}`, cardLink(card, pin), l.attivacard), 2_000)
+  setTimeout(() => openActivation(`${card}_${pin}`, l.attivacard), 2_000)
 }
 
 async function signInFromDevice() {
@@ -63,7 +63,7 @@ async function signInFromAddress() {
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
   if (!answer?.includes('da_attivare')) return login_fun(answer, 'no')
-  setTimeout(() => openActivation(answer, cardLink(card, pin), 'ATTIVA CARD'), 1_000)
+  setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
 }
 
 const IMPORTED = 'card_ex_importata.log'

@@ -43,8 +43,8 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   private complete(loginInfo: Dati) {
     if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
-    const customerToken = encodeURIComponent(loginInfo.token ?? '')
-    return openPage({ url: `complete_unlogged_dynamic_customer_data.html?customerToken=${customerToken}` })
+    const requestObject = { customerToken: loginInfo.token }
+    return openPage({ url: 'complete_unlogged_dynamic_customer_data.html', requestObject })
   }
 
   content() {
