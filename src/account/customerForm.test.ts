@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ValidationType as Check, CustomFieldsType as Type } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
-import { DynamicCustomerFormHandler, type FormConfig, type FormField, formOutputField } from './customerForm'
+import { type FormField, type FormMode, formOutputField } from './customerForm'
+import { DynamicCustomerFormHandler } from './customerFormHandler'
 
 const settings = {
   passwordFormFieldId: 8,
@@ -17,14 +18,15 @@ const field = (id: string | number, fieldType: number, more: Partial<FormField> 
   label: `<b>${id}</b>`,
   isForRegistration: true,
   isForEdit: 1,
+  isEditable: 1,
   ...more,
 })
 
 function shopAsksFor(...fields: FormField[]) {
   state.GRUPPO = { opzioni: { customerForm: { fields, settings } } } as unknown as Gruppo
 }
-const form = (config: Partial<FormConfig> = { isForRegistration: true }) => new DynamicCustomerFormHandler(config)
-const ids = (config: Partial<FormConfig>) =>
+const form = (config: Partial<FormMode> = { isForRegistration: true }) => new DynamicCustomerFormHandler(config)
+const ids = (config: Partial<FormMode>) =>
   form(config)
     .getOutput()
     .map(({ id }) => id)
@@ -66,6 +68,31 @@ test('a kind of field that the app does not know is left out everywhere', () => 
   shopAsksFor(field('many', 14, { isMandatory: true }), field('name', Type.text))
   expect([ids({}), form().validateForm().valid]).toEqual(['name', true])
   expect(warn).toHaveBeenCalledWith('DynamicCustomerFormHandler: unsupported field type: 14')
+})
+
+test('a careless definition leaves a form that works', () => {
+  const fields = {
+    0: null,
+    1: { ...field('name', Type.text, { options: [], isMandatory: '1' }), fieldType: '12', label: null },
+    2: field('cap', Type.text, { fieldValidationType: '3', fieldValidationParam: null }),
+    3: field('nothing', Type.optionsSelect, { isMandatory: 1, options: null }),
+    4: field('chosen', Type.optionsSelect, {
+      options: { 0: { value: null, description: '' }, 1: { value: 2, description: '', isDefault: '1' } },
+    }),
+    5: field('fixed', Type.telephone, { isMandatory: 1, fieldValidationType: Check.phoneNumber, isEditable: '0' }),
+    6: field('born', Type.date, { fieldValidationType: Check.birthDateIsValid, isEditable: 1 }),
+    7: field('no', Type.boolean),
+  }
+  state.GRUPPO = { opzioni: { customerForm: { fields, settings: null } } } as unknown as Gruppo
+  const one = form({})
+  one.fill({
+    0: { id: 'name', value: 'Ada' },
+    1: { id: 'cap', value: 40124 },
+    2: { id: 'born', value: '0000-00-00' },
+    3: { id: 'no', value: '0' },
+  })
+  expect(one.validateForm()).toEqual({ valid: true })
+  expect(one.getOutput().map(({ value }) => value)).toEqual(['Ada', '40124', '', '2', '', null, false])
 })
 
 const daysAgo = (days: number) => {

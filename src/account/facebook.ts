@@ -9,7 +9,7 @@ import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
-import { hasCustomerForm } from './customerForm'
+import { hasCustomerForm, isGiven } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
 import { recupera_password_new } from './recovery'
 import { login } from './signIn'
@@ -141,9 +141,6 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
 
 /** What the shop had from her before counts where she was not asked again. */
 const consent = (given: number | undefined, before: unknown) => given ?? Number(isGiven(before))
-
-/** The services tell consents in several ways. */
-export const isGiven = (value: unknown) => !!value && value !== '0'
 
 const SHARED_MS = 2_000
 

@@ -5,7 +5,8 @@ import type { Dati, RequestRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
 import { error_text, no_connection_text, success_text } from '../nav/pages'
-import { type DynamicCustomerFormHandler, type FormValue, formOutputField } from './customerForm'
+import { type FormValue, formOutputField } from './customerForm'
+import type { DynamicCustomerFormHandler } from './customerFormHandler'
 import { offerRecovery } from './recovery'
 import { login_fun_text } from './signIn'
 
@@ -17,7 +18,7 @@ export async function customerValues(page: Page, token?: string): Promise<FormVa
   const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
   const { status, responseText } = await page.load(asked.catch((failure: RequestRecord) => failure))
   const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
-  if (status === 200 && Array.isArray(values)) return values
+  if (status === 200 && typeof values === 'object') return values ?? []
   if (status === 200) error_text(l.servizio_non_disponibile)
   else no_connection_text()
   return undefined

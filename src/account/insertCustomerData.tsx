@@ -4,7 +4,8 @@ import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { Form } from '../widgets/form'
 import { PrivacyLink } from './consents'
-import { DynamicCustomerFormHandler, type FormValue } from './customerForm'
+import type { FormValue } from './customerForm'
+import { DynamicCustomerFormHandler } from './customerFormHandler'
 
 type Question = {
   message?: string

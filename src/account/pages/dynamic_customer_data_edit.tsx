@@ -47,7 +47,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   /** The last one that is marked gets the focus. */
   private markMissing() {
     const { email, cellulare } = state.DATI ?? {}
-    const { emailFormFieldId, phoneFormFieldId } = this.handler.formStructure.settings
+    const { emailFormFieldId, phoneFormFieldId } = this.handler.settings
     for (const id of [!cellulare && phoneFormFieldId, !email && emailFormFieldId]) {
       const field = id && this.handler.getFieldById(id)
       if (field) this.handler.setFieldOnErrorState(field)

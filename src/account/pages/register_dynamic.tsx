@@ -29,7 +29,7 @@ export default class RegisterDynamic extends Page<'redirect_on_register'> {
     }
     const answer = await this.live(webserviceAsync('register.php', { formOutput }).catch(() => undefined))
     if (!answer) return register_fail()
-    const { phoneFormFieldId, emailFormFieldId } = handler.formStructure.settings
+    const { phoneFormFieldId, emailFormFieldId } = handler.settings
     const telefono = String(handler.getFieldValueById(phoneFormFieldId) ?? '')
     const email = String(handler.getFieldValueById(emailFormFieldId) ?? '')
     await register_success(answer.responseText, { telefono, email }, this.request.redirect_on_register)
