@@ -4,7 +4,7 @@ import type { Account } from '../backend/accounts'
 import texts from '../public/lingua/it.lang.json'
 import type { Azione } from '../src/kernel/actions'
 import { button, inApp, KINDS, pageSource, restart, said, soon, test } from './app'
-import { customers, enter, everythingKept, signIn, signOut, waitForCustomer, who } from './customers'
+import { customers, enter, everythingKept, record, signIn, signOut, waitForCustomer, who } from './customers'
 
 type App = typeof import('../src/app')
 
@@ -223,12 +223,12 @@ describe.concurrent('the installed app', () => {
     for (const customer of [giulia, withoutCard as Account]) {
       await signIn(page, customer)
       const { password } = customer
-      customer.password = 'changed elsewhere'
-      await refresh()
-      expect(await who(page)).toBe(customer.nome)
-      Object.assign(customer, { password, saldo_punti: '777' })
-      await inApp(page, ({ updateCustomerDataIfPossible }) => updateCustomerDataIfPossible())
-      expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777')
+      const replaced = [{ password: 'changed elsewhere' }, { codice_chiaro: `9${customer.id}` }, { password }]
+      for (const [points, change] of replaced.entries()) {
+        Object.assign(customer, change, { saldo_punti: `${points}` })
+        await (points ? inApp(page, app => app.updateCustomerDataIfPossible()) : refresh())
+        expect(await record(page)).toMatchObject({ nome: customer.nome, saldo_punti: `${points}` })
+      }
       customer.stato = 'eliminato'
       await refresh()
       expect(await who(page)).toBe(false)

@@ -43,13 +43,13 @@ function question(updateTransactions?: boolean) {
   }
 
   /**
-   * Her password may have changed elsewhere, or been forgotten: who she is her token tells all the same. Answers whether
-   * it is worth asking again.
+   * Her password or her card may have been replaced elsewhere: who she is her token tells all the same. Answers whether it
+   * is worth asking again.
    */
   async function hasLearned(answer?: string | null): Promise<boolean> {
-    if (answer !== 'no_password' || !isStill()) return false
+    if ((answer !== 'no_password' && answer !== 'no_card') || !isStill()) return false
     const known = await updateLocalLoginDataFromRemote().catch(() => undefined)
-    return !!known && known.password !== before.password
+    return !!known && (known.password !== before.password || known.codice_chiaro !== before.codice_chiaro)
   }
   return { before, fields, isStill, take, hasLearned }
 }
