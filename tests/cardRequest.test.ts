@@ -138,7 +138,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
   const nadia = accounts.at(-1)
   const { nome, cognome, telefono: cellulare, email, nuova_password: password } = NADIA
-  expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'email' })
+  expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'indirizzo' })
   expect(await urls(page)).toBe('home.html')
   // It leads home, not out of the app.
   await back(page)

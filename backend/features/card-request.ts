@@ -1,4 +1,4 @@
-import { type Account, accounts, addAccount, askToConfirm, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
 import { letters } from '../letters'
 import { type Instance, legacy } from '../registry'
 import { refusal, register } from './registration'
@@ -53,8 +53,7 @@ legacy('register_allinone.php', (fields, to) => {
   return giveCard(to, who)
 })
 
-const waiting = ({ email }: Fields, to: Instance) =>
-  accounts(to).find(one => one.stato === 'email' && one.email === email)
+const waiting = ({ email }: Fields, to: Instance) => accounts(to).find(one => awaitsEmail(one) && one.email === email)
 
 legacy('register_controlla.php', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
 

@@ -64,8 +64,8 @@ legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
   return pageOf(
     'Scegli un account Google',
     `<form action="${escaped(redirect_uri)}">${hidden}${choices.join('')}</form>
-<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account<br>
-<input name="code" type="email" required placeholder="nome@example.com"></label> <button>Avanti</button></form>`,
+<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account
+<input name="code" type="email" required placeholder="nome@example.com"></label><p><button>Avanti</button></form>`,
   )
 })
 

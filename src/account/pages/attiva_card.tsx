@@ -18,7 +18,7 @@ import {
 /** Who holds a card of the shop that is nobody's yet registers with it. */
 export default class AttivaCard extends CardRegistration<'daattivare'> {
   /** The number of the card, "_" and its PIN. */
-  readonly card = this.request.daattivare ?? ''
+  readonly card = String(this.requestObject.daattivare ?? this.request.daattivare ?? '')
   override consenso_privacy = true
   override consenso_newsletter = true
   override consenso_trasferimento = true

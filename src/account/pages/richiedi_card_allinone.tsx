@@ -139,7 +139,8 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   }
 
   askForHelp() {
-    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto })
+    const requestObject = { card: this.ncard }
+    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto, requestObject })
   }
 
   showRequest() {
