@@ -34,7 +34,8 @@ export interface Host {
     request(): Promise<'authorised' | 'refused'>
   }
   share?(what: { message: string; subject: string; url?: string }): Promise<void>
-  facebook?: Facebook
+  /** On a device the next customer would else come in as the one before. */
+  facebook?: Facebook & { logout(): Promise<unknown> }
   apple?: {
     /** Scope 0 asks for the name, 1 for the e-mail address. A failure may have a `localizedDescription`. */
     signin(options: { requestedScopes: (0 | 1)[] }): Promise<AppleAnswer>

@@ -140,9 +140,9 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe('Marco')
   })
 
-  test('without a connection signs nobody out', async ({ open, backend, context }) => {
-    const page = await open('app')
-    await signIn(page, customers(backend)[0])
+  test.for(KINDS)('without a connection signs nobody out: %s', async (kind, { open, backend, context }) => {
+    const page = await open(kind)
+    await signIn(page, customers(backend)[0], kind)
     await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao')
     await context.setOffline(true)
     const asked = inApp(page, ({ logout }) => logout())
@@ -150,7 +150,26 @@ describe.concurrent('the installed app', () => {
     await button(page, 'OK').click()
     await asked
     expect(await who(page)).toBe('Giulia')
-    expect(await everythingKept(page)).toContain('Ciao')
+    if (kind === 'app') expect(await everythingKept(page)).toContain('Ciao')
+  })
+
+  test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    marco.foto = `${backend.url}/shop/logo.svg`
+    const page = await open('app')
+    backend.fault('shop/giulia.jpg', { delay: 1_500 })
+    await signIn(page, giulia)
+    await backend.waitFor('shop/giulia.jpg')
+    await signIn(page, marco)
+    const photo = await (await fetch(marco.foto)).text()
+    const kept = () =>
+      page.evaluate(
+        async path => window.host && (await fetch(window.host.files.url(path))).text(),
+        `${FOLDER}/foto_cliente.jpg`,
+      )
+    await soon(async () => expect(await kept()).toBe(photo))
+    await page.waitForTimeout(1_500)
+    expect(await kept()).toBe(photo)
   })
 
   test('a late answer brings back nobody who has gone', async ({ open, backend }) => {
@@ -208,7 +227,7 @@ describe.concurrent('the installed app', () => {
       await refresh()
       expect(await who(page)).toBe(customer.nome)
       Object.assign(customer, { password, saldo_punti: '777' })
-      await refresh()
+      await inApp(page, ({ updateCustomerDataIfPossible }) => updateCustomerDataIfPossible())
       expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777')
       customer.stato = 'eliminato'
       await refresh()

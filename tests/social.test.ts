@@ -83,6 +83,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(giulia.cellulare).toBe('3331002003')
 
     await signOut(page, kind)
+    if (kind === 'app') expect(await page.evaluate(() => window.device?.facebook.connected)).toBe(false)
     await comeFromFacebook(page, kind, 'Giulia')
     await waitForCustomer(page, 'Giulia')
     expect(backend.called('dynamic_customer_data_edit_V3.php')).toHaveLength(2)

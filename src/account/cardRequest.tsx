@@ -8,12 +8,9 @@ import { Page } from '../nav/page'
 import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
 import { askForPrivacy, consentValues } from './consents'
-import { cardRequestMarker } from './record'
+import { cardRequestMarker, PENDING_REGISTRATION } from './record'
 import { dati_cliente_online } from './refresh'
 import { registrationAnswer } from './registration'
-
-/** Holds the address of the last registration that waits for its confirmation. */
-export const PENDING_REGISTRATION = 'registrazione.json'
 
 const REFUSALS: Partial<Record<string, string>> = {
   no_credit: 'Non &egrave; stato possibile richiedere una card. Riprovare in un secondo momento.',

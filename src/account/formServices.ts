@@ -29,11 +29,7 @@ type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
 type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
 
 /** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
-export async function saveCustomerForm(
-  form: DynamicCustomerFormHandler,
-  service: string,
-  { download_foto, ...fields }: { download_foto?: 'no' } & LegacyFields = {},
-) {
+export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields?: LegacyFields) {
   const { valid, message } = form.validateForm()
   if (!valid) return void ialert(message)
   const answer = await webservice(service, { ...fields, formOutput: formOutputField(form) })
@@ -42,7 +38,7 @@ export async function saveCustomerForm(
   if (saved.esito) {
     const text = saved.message || l.dati_salvati_correttamente
     const { loginInfo } = saved.data ?? {}
-    return loginInfo ? login_fun_text(loginInfo, text, download_foto) : success_text(text)
+    return loginInfo ? login_fun_text(loginInfo, text) : success_text(text)
   }
   const { alreadyPresentInfo, retreiveViaSms } = Object(parseJson<Clash>(saved.message)) as Clash
   if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)

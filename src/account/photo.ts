@@ -19,14 +19,21 @@ export async function set_img_thumb(local?: 'no') {
   headerPhoto.value = nocache(foto && hasCopy ? device.files.url(`${cardFolder()}/${PHOTO}`) : foto)
 }
 
+let download = new AbortController()
+
 /** Keeps the customer's photo on the device, or that she has none, and shows it. */
 export async function keepPhoto({ foto }: Dati): Promise<void> {
   const isStill = sameCustomer()
+  // One at a time: a slow one must not take the place of the next, which may be another customer's.
+  download.abort()
+  download = new AbortController()
+  const { signal } = download
   try {
-    await (foto ? file_download(foto, PHOTO) : file_cancella(PHOTO))
+    await (foto ? file_download(foto, PHOTO, { signal }) : file_cancella(PHOTO))
   } catch {
-    return set_img_thumb('no')
+    return signal.aborted ? undefined : set_img_thumb('no')
   }
+  if (signal.aborted) return
   if (!isStill()) return file_cancella(PHOTO)
   // She may have changed it meanwhile.
   const { DATI } = state

@@ -117,11 +117,11 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
  * Signs in, and tells `text` in the place of the home page. What she wanted to do before comes when she goes on, and so
  * does the new start of the web version.
  */
-export async function login_fun_text(record: Dati, text: string, download_foto?: 'no') {
+export async function login_fun_text(record: Dati, text: string) {
   const next = state.JS_REDIRECT ?? undefined
   const startsAnew = hasAddress(record)
   state.JS_REDIRECT = { do: 'none' }
-  await login_fun(JSON.stringify(record), startsAnew ? 'no' : null, download_foto)
+  await login_fun(JSON.stringify(record), startsAnew ? 'no' : null)
   state.JS_REDIRECT = null
   await openHome()
   // Back leads to no form that has been sent.
@@ -130,17 +130,16 @@ export async function login_fun_text(record: Dati, text: string, download_foto?:
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */
-export async function login_fun_card(json: string | null, redirect?: 'no' | 'carnet', download_foto?: 'no') {
+export async function login_fun_card(json: string | null, redirect?: 'carnet') {
   const record = readRecord(json)
   if (!record) return
-  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
+  if (hasAddress(record)) return openMainPage(record)
   if (!(await setCustomer(record))) return
-  if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>
     redirect === 'carnet'
       ? apri('coupon_new_assegnati.html', area2titolo('coupon_new_assegnati_redirect'), { transition_direction })
       : apri('card.html', 'CARD', { transition_direction })
-  await enter(record, { by: 'login_card', download_foto, open })
+  await enter(record, { by: 'login_card', open })
 }
 
 const REFUSALS: Partial<Record<string, { text: TextKey; page?: string }>> = {
@@ -162,7 +161,8 @@ export async function refuse(answer: string, email: string) {
   if (answer.includes('no_conferma')) return openConfirmation(answer)
   const { text = 'err_login', page } = REFUSALS[answer] ?? {}
   void ialert(l[text])
-  if (page) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
+  // Who signs in by card has typed no address that another letter could go to.
+  if (page && email) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
 }
 
 /** What a sign-in form holds, by the ids of its fields. */

@@ -25,7 +25,7 @@ const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'
 export async function socialSignIn({ message, data }: SocialAnswer) {
   const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
   if (!loginInfo) await ialert(message || l.servizio_non_disponibile)
-  else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo), null, 'no')
+  else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo))
   else {
     const who = customerExists ? { customerToken: loginInfo.token } : { loginInfo }
     await openPage({ url: COMPLETION, requestObject: { ...who, confirmCustomer: 1 } })

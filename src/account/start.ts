@@ -62,7 +62,8 @@ async function signInFromAddress() {
   if (!card || !pin) return
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
-  if (!answer?.includes('da_attivare')) return login_fun(answer, 'no')
+  if (!answer) return void ialert(NO_CONNECTION)
+  if (!answer.includes('da_attivare')) return login_fun(answer, 'no')
   setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
 }
 

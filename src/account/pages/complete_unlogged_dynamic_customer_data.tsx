@@ -40,7 +40,6 @@ export default class extends Page<
       confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(flag => Number(flag) === 1)),
       token: customerToken,
       additionalCustomerAttributes: customerToken || !more ? undefined : JSON.stringify(more),
-      download_foto: 'no',
     })
   }
 

@@ -30,14 +30,14 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
     this.isSending = true
     const fields = { cardNumber: this.ncard, name: this.nominativo }
-    const { responseJSON: answer } = await webserviceAsync<Answer>('login_card_nominativo.php', fields, {
-      json: true,
-    }).catch(() => ({ responseJSON: undefined }))
+    const asked = webserviceAsync<Answer>('login_card_nominativo.php', fields, { json: true })
+    // Who has gone on meanwhile may have signed in otherwise.
+    const { responseJSON: answer } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
     this.isSending = false
     const { customerHasToCompleteData, loginInfo } = answer?.data ?? {}
     if (!loginInfo) await ialert((answer?.success === false && answer.message) || l.err_login)
     else if (customerHasToCompleteData) await this.complete(loginInfo)
-    else await login_fun(JSON.stringify(loginInfo), null, 'no')
+    else await login_fun(JSON.stringify(loginInfo))
   }
 
   private complete(loginInfo: Dati) {
