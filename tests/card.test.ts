@@ -65,7 +65,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await page.locator('.movements .movement').first().innerText()).toContain('Importo €\n- 31,50\nTavolo 7')
     await settled(page)
     await back(page)
-    await next.waitFor()
+    await soon(async () => expect(await page.locator('.carousel-panel:not([inert]) .qr-code').count()).toBe(1))
     expect(await urls(page)).toBe('home.html card.html')
   })
 })
@@ -130,6 +130,13 @@ describe.concurrent('the card', () => {
       await back(page)
       await home(page)
     }
+    // Where the shop hands out no cards on request, there is nothing to lead to.
+    backend.shop.opzioni.richiedi_card_tipo = ''
+    await page.reload()
+    await home(page)
+    await show(page, 'card.html')
+    await page.locator('#main_loader').waitFor()
+    expect(await urls(page)).toBe('home.html card.html')
     expect(backend.called('transazioni.php')).toEqual([])
   })
 

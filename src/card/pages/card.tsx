@@ -10,6 +10,7 @@ import {
   device_platform,
   getInnerW,
   isForCustomer,
+  kept,
   keptCardPicture,
   l,
   loadTransactions,
@@ -38,6 +39,8 @@ const WALLETS = {
 /** The signed-in customer's card, as she holds it out at the counter. */
 export default class Card extends Page {
   picture = ''
+  /** Who comes back from her movements finds the code that she had on screen. */
+  shown = kept('shown', () => ({ index: 0 }))
   /** None until they have come, or when they cannot. */
   movements?: Movement[]
   isLoading = true
@@ -117,10 +120,31 @@ export default class Card extends Page {
     const isHidden = state.GRUPPO?.opzioni.hideCardImageInFidelitySection
     const slides = isHidden ? [barcode, qrCode] : [picture, barcode, qrCode]
     return (
-      <div class="card-slider" style={{ '--card-w': `${width}px`, '--card-h': `${height}px` }}>
-        <Carousel count={slides.length} panel={index => slides[index]()} slideMs={200} />
+      <div
+        class="card-slider"
+        style={{ '--card-w': `${width}px`, '--card-h': `${height}px` }}
+        onClick={event => this.tap(event, slides.length - 1)}
+      >
+        <Carousel
+          count={slides.length}
+          panel={index => slides[index]()}
+          index={this.shown.index}
+          onMoved={index => {
+            this.shown.index = index
+          }}
+          slideMs={200}
+        />
       </div>
     )
+  }
+
+  /** A finger that taps at the side of a card means the arrow there. */
+  tap({ currentTarget, target, clientX }: MouseEvent, last: number) {
+    if ((target as Element).closest('button')) return
+    const { left, width } = (currentTarget as Element).getBoundingClientRect()
+    const fifth = Math.floor((5 * (clientX - left)) / width)
+    const step = fifth === 0 ? -1 : fifth === 4 ? 1 : 0
+    this.shown.index = Math.max(0, Math.min(last, this.shown.index + step))
   }
 
   lastMovement([latest]: Movement[]) {
