@@ -1,45 +1,16 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
+import { describe, expect } from 'vitest'
 import type { Account } from '../backend/accounts'
-import type { Backend } from '../backend/index'
+import texts from '../public/lingua/it.lang.json'
 import type { Azione } from '../src/kernel/actions'
-import type { TextKey } from '../src/kernel/texts'
-import { home, inApp, KINDS, type Kind, pageSource, test } from './app'
+import { button, inApp, KINDS, pageSource, restart, said, soon, test } from './app'
+import { customers, enter, everythingKept, signIn, signOut, waitForCustomer, who } from './customers'
 
 type App = typeof import('../src/app')
 
 const FOLDER = '.tarvello/cards/card_0'
 const write = (page: Page, path: string, text: string) =>
   page.evaluate(([path, text]) => window.host?.files.write(path, text as string), [path, text] as const)
-
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
-const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as TextKey], key)
-
-/** The web version starts anew with the customer in its address, which ends the script of the page before. */
-async function enter<A>(page: Page, kind: Kind, work: (app: App, argument: A) => unknown, argument?: A) {
-  if (kind === 'app') return inApp(page, work, argument)
-  await Promise.all([page.waitForURL(/numerocarta=/), inApp(page, work, argument).catch(() => {})])
-  await home(page)
-}
-const signIn = (page: Page, { email, password }: Account, kind: Kind = 'app') =>
-  enter(page, kind, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password])
-const restart = (page: Page) => page.reload().then(() => home(page))
-
-/** Everything that the app keeps, as text. */
-const everythingKept = (page: Page) =>
-  page.evaluate(async () => {
-    const texts = [JSON.stringify({ ...localStorage, ...sessionStorage })]
-    const files = window.host?.files
-    const read = async (path: string): Promise<unknown> =>
-      files?.read(path).then(
-        text => texts.push(`${path} ${text}`),
-        async () => Promise.all((await files.list(path).catch(() => [])).map(name => read(`${path}/${name}`))),
-      )
-    await Promise.all([read('.tarvello/cards'), read('.tarvello/cards.json')])
-    return texts.join('\n')
-  })
 
 describe.concurrent.for(KINDS)('a customer of the %s', kind => {
   const WAYS: [string, (app: App, giulia: Account) => unknown][] = [
@@ -76,10 +47,7 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
   test('signs out, and is not there after a restart', async ({ open, backend }) => {
     const page = await open(kind)
     await signIn(page, customers(backend)[0], kind)
-    const left = kind === 'web' && page.waitForURL(address => !address.search.includes('numerocarta'))
-    await inApp(page, ({ run }) => run({ do: 'logout' })).catch(() => {})
-    await left
-    await home(page)
+    await signOut(page, kind)
     expect(await who(page)).toBe(false)
     await restart(page)
     expect(await who(page)).toBe(false)
@@ -92,11 +60,9 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
 
 test.concurrent('a refused sign-in says why', async ({ open, backend }) => {
   const page = await open('web')
-  const said = async (email: string, password: string) => {
-    await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password])
-    const said = await page.locator('.dialog-text').textContent()
-    await page.getByRole('button', { name: 'OK' }).click()
-    return [said, await inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))]
+  const refused = async (email: string, password: string) => {
+    await signIn(page, { email, password })
+    return [await said(page), await inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))]
   }
   const [giulia, , , luca, elena, paolo] = customers(backend)
   const resend = (way: string, { email }: Partial<Account> = {}) => `reinoltra_${way}_registrazione.html?email=${email}`
@@ -113,12 +79,12 @@ test.concurrent('a refused sign-in says why', async ({ open, backend }) => {
     ],
   ]
   for (const [email = '', password = '', key = '', address] of cases)
-    expect(await said(email, password)).toEqual([await text(page, key), address])
+    expect(await refused(email, password)).toEqual([texts[key as keyof typeof texts], address])
 
   const failures = [{ gone: true }, { status: 500 }, { body: '<style>p{margin:0}</style>' }, { body: '{"error":"x"}' }]
   for (const fault of failures) {
     const undo = backend.fault('login.php', fault as { gone: true })
-    expect((await said(giulia.email, giulia.password))[0]).toBe(await text(page, 'err_login'))
+    expect((await refused(giulia.email, giulia.password))[0]).toBe(texts.err_login)
     undo()
   }
   expect(await who(page)).toBe(false)
@@ -131,10 +97,9 @@ describe.concurrent('the installed app', () => {
     const link = (card: string, pin: string) => inApp(page, ({ cardLink }, [a, b]) => cardLink(a, b), [card, pin])
     const scan = async (text: string, format = 'QR_CODE') => {
       const scanned = inApp(page, ({ login_card_barcode }, scan) => login_card_barcode(scan), { text, format })
-      const said = page.locator('.dialog-text')
-      await Promise.race([scanned, said.waitFor()])
-      const answer = (await said.count()) ? await said.textContent() : ''
-      if (answer) await page.getByRole('button', { name: 'OK' }).click()
+      const dialog = page.locator('.dialog')
+      await Promise.race([scanned, dialog.waitFor()])
+      const answer = (await dialog.count()) ? await said(page) : ''
       await scanned
       return answer || inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
     }
@@ -181,7 +146,7 @@ describe.concurrent('the installed app', () => {
     await context.setOffline(true)
     const asked = inApp(page, ({ logout }) => logout())
     await page.getByText('Non riusciamo a collegarci').waitFor()
-    await page.getByRole('button', { name: 'OK' }).click()
+    await button(page, 'OK').click()
     await asked
     expect(await who(page)).toBe('Giulia')
     expect(await everythingKept(page)).toContain('Ciao')
@@ -346,7 +311,7 @@ describe.concurrent('the installed app', () => {
     await comeBack(giulia.email, 5.1)
     expect(backend.called('getGoogleCustomer.php')).toEqual([])
     await comeBack(giulia.email, 4.9)
-    await soon(async () => expect(await who(page)).toBe('Giulia'))
+    await waitForCustomer(page, 'Giulia')
     await comeBack('new@example.com', 1)
     const address = () => inApp(page, ({ state }) => state.ultima_area)
     await soon(async () => expect(await address()).toBe('complete_unlogged_dynamic_customer_data.html'))
@@ -370,10 +335,10 @@ test.concurrent('a first sign-in greets once, and an expired card offers its ren
   await addPage('card', pageSource('Card').replace('h(\'h2\', "Card")', 'h(app.CustomerSummary)'))
   await signIn(page, giulia)
   await page.getByText('10 punti per te').waitFor()
-  await page.getByRole('button', { name: 'OK' }).click()
+  await button(page, 'OK').click()
   await page.getByText('Avanti').click()
   Object.assign(giulia, { primo_login_mess: '', custom_primo_mess: '', saldo_punti: '1315' })
-  const renewal = page.getByRole('button', { name: await text(page, 'marquee_rinnovo') })
+  const renewal = button(page, texts.marquee_rinnovo)
   await renewal.waitFor()
   await restart(page)
   expect(await page.locator('dialog').count()).toBe(0)

@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from 'playwright-core'
+import { vi } from 'vitest'
 import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
@@ -29,6 +30,9 @@ export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> 
     await page.waitForTimeout(50)
   }
 }
+
+/** Repeats a check until it passes. In place of `expect.poll`, which fails when another test ends beside it. */
+export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
 
 /** Screens slide for 350 ms, longer on a busy machine, and back does nothing meanwhile. */
 export async function settled(page: Page) {
@@ -66,6 +70,23 @@ export async function swipe(page: Page, from: [x: number, y: number], to: [x: nu
 }
 
 export const home = (page: Page) => page.locator('#home_container').waitFor()
+export const restart = (page: Page) => page.reload().then(() => home(page))
+/** Opens a page without a slide, in which the fields of the one before it would still be there. */
+export const show = (page: Page, url: string, title?: string) =>
+  inApp(page, ({ apri }, [url = '', title]) => apri(url, title, { transition_direction: 'no' }), [url, title])
+
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+/** Fills fields, named by their ids. */
+export async function fill(page: Page, values: Record<string, string | undefined>) {
+  for (const [id, value = ''] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
+}
+/** Reads the dialog on screen, and closes it by one of its buttons. */
+export async function said(page: Page, answer = 'OK') {
+  const text = await page.locator('.dialog-text').innerText()
+  await button(page, answer).click()
+  return text
+}
+
 /** The heading of a page or a view that has come; one that is leaving may still be there. */
 export const heading = (page: Page, name: string) =>
   page.getByRole('heading', { name, exact: true, level: 2 }).last().waitFor()

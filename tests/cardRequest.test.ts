@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
+import { describe, expect } from 'vitest'
 import type { Fault } from '../backend/index'
+import texts from '../public/lingua/it.lang.json'
 import { drawBarcode, drawQrCode } from '../src/account/cardCodes'
-import type { TextKey } from '../src/kernel/texts'
-import { back, home, inApp, pageSource, settled, test, urls } from './app'
+import { back, button, fill, home, inApp, pageSource, restart, said, settled, show, soon, test, urls } from './app'
+import { customers, record, signIn, waitForCustomer, who } from './customers'
 
 const NADIA = {
   nome: 'Nadia',
@@ -15,26 +15,9 @@ const NADIA = {
   ripeti_password: ' 100% +="è" ',
 }
 
-/** The page that is leaving has fields of the same names. */
-const show = async (page: Page, url: string) => {
-  await inApp(page, ({ apri }, url) => apri(url, 'Card'), url)
-  await settled(page)
-}
-const soon = (look: () => Promise<unknown>, expected: unknown) =>
-  vi.waitFor(async () => expect(await look()).toBe(expected), { timeout: 10_000, interval: 50 })
-const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as TextKey], key)
-const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
 const address = (page: Page) => inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
-const fill = async (page: Page, values: Record<string, string>) => {
-  for (const [id, value] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
-}
 const agree = (page: Page) => page.locator('#consenso_privacy').check()
 const send = (page: Page) => page.locator('button[type=submit]:visible').click()
-const said = async (page: Page, button = 'OK') => {
-  const words = await page.locator('.dialog-text').innerText()
-  await page.getByRole('button', { name: button, exact: true }).click()
-  return words
-}
 const result = (page: Page) => page.locator('.result .descrizione').innerText()
 
 const REQUEST = 'richiedi_card_allinone.html?pag=richiesta_card'
@@ -44,21 +27,19 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   backend.shop.mess_recupera_password = 'Mandiamo una nuova password a [app_email]?|Guarda la posta.'
   const page = await open('app')
   const fails = { says: FAILED }
-  const alert = async (key: string) => ({ says: await text(page, key) })
-  const shows = async (key: string) => ({ shows: await text(page, key) })
-  const resend = async (key: string, way: string) => ({
-    ...(await alert(key)),
+  const resend = (says: string, way: string) => ({
+    says,
     opens: `reinoltra_${way}_registrazione.html?email=${NADIA.email}`,
   })
   const cases: [answer: Fault | string, { says?: string; shows?: string; opens?: string }][] = [
-    ['ok_manuale', await shows('ok_manuale')],
-    ['ok_auto_sms', await shows('ok_auto_sms')],
-    ['ok_auto_email', await shows('ok_auto_email')],
-    ['no_unique_cell', await alert('no_unique_cell')],
-    ['no_amico', await alert('no_amico')],
-    ['err', await alert('servizio_non_disponibile')],
-    ['no_attivo', await resend('login_clicca_sul_link', 'email')],
-    ['no_attivo_sms', await resend('login_clicca_sul_link_sms', 'sms')],
+    ['ok_manuale', { shows: texts.ok_manuale }],
+    ['ok_auto_sms', { shows: texts.ok_auto_sms }],
+    ['ok_auto_email', { shows: texts.ok_auto_email }],
+    ['no_unique_cell', { says: texts.no_unique_cell }],
+    ['no_amico', { says: texts.no_amico }],
+    ['err', { says: texts.servizio_non_disponibile }],
+    ['no_attivo', resend(texts.login_clicca_sul_link, 'email')],
+    ['no_attivo_sms', resend(texts.login_clicca_sul_link_sms, 'sms')],
     ['ok_attivata|27_1_2', fails],
     ['{"user":{}}', fails],
     ['<h1>Manutenzione</h1>', fails],
@@ -76,22 +57,22 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     await send(page)
     if (expected.says) expect(await said(page)).toBe(expected.says)
     if (expected.shows) expect(await result(page)).toBe(expected.shows)
-    if (expected.opens) await soon(() => address(page), expected.opens)
+    if (expected.opens) await soon(async () => expect(await address(page)).toBe(expected.opens))
     if (expected.opens || expected.shows) await settled(page)
     undo()
   }
   const sent = backend.called('register_allinone.php').map(({ fields }) => JSON.stringify(fields.slice(0, 14)))
   expect(new Set(sent).size).toBe(1)
 
-  const [giulia] = backend.accounts as [Account]
+  const [giulia] = customers(backend)
   await show(page, REQUEST)
   await fill(page, { ...NADIA, email: giulia.email })
   await agree(page)
   await send(page)
-  expect(await said(page, await text(page, 'no'))).toBe(`Mandiamo una nuova password a ${giulia.email}?`)
+  expect(await said(page, texts.no)).toBe(`Mandiamo una nuova password a ${giulia.email}?`)
   expect(backend.letters).toEqual([])
   await send(page)
-  await said(page, await text(page, 'si'))
+  await said(page, texts.si)
   expect(await result(page)).toBe('Guarda la posta.')
   expect(backend.letters.map(letter => letter.to)).toEqual([giulia.email])
 
@@ -100,7 +81,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   await fill(page, { ...NADIA, email: giulia.email, nuova_password: giulia.password, ripeti_password: giulia.password })
   await agree(page)
   await send(page)
-  await soon(() => who(page), 'Giulia')
+  await waitForCustomer(page, 'Giulia')
 })
 
 test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
@@ -124,7 +105,7 @@ test.concurrent('what is missing is marked, and nothing is sent', async ({ open,
   // A code counts only when it is somebody's.
   await fill(page, { ...NADIA, amico: '99' })
   await send(page)
-  expect(await said(page)).toBe(await text(page, 'no_amico'))
+  expect(await said(page)).toBe(texts.no_amico)
   await fill(page, { amico: '2700010010014' })
   await send(page)
   await page.getByText('Per completare la registrazione').waitFor()
@@ -155,28 +136,27 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   const fields = Object.fromEntries(call?.fields ?? [])
   expect(fields).toMatchObject({ amicoobbligo: 'no', automobile: '0', tipologia_id: '7', consenso_newsletter: '0' })
   expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
-  const nadia = accounts.at(-1) as Account
+  const nadia = accounts.at(-1)
   const { nome, cognome, telefono: cellulare, email, nuova_password: password } = NADIA
   expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'email' })
   expect(await urls(page)).toBe('home.html')
 
-  await page.reload()
-  await home(page)
+  await restart(page)
   await show(page, 'richiedi_card_allinone.html')
   await page.getByText(NADIA.email).waitFor()
-  await page.getByRole('button', { name: 'Se non hai ricevuto la mail clicca qui' }).click()
-  expect(await result(page)).toBe(await text(page, 'istruzioni_completa_reg'))
+  await button(page, 'Se non hai ricevuto la mail clicca qui').click()
+  expect(await result(page)).toBe(texts.istruzioni_completa_reg)
   expect(letters.map(letter => letter.to)).toEqual([email, email])
 
   await fetch(letters[0]?.link ?? '')
   const asked = backend.called('register_controlla.php').length
   await show(page, 'richiedi_card_allinone.html')
   await backend.waitFor('register_controlla.php', asked + 1)
-  await fill(page, { ncard: nadia.codice_chiaro, password })
+  await fill(page, { ncard: nadia?.codice_chiaro, password })
   expect(await page.getByText(NADIA.email).count()).toBe(0)
   await page.locator('#password').press('Enter')
-  await soon(() => who(page), 'Nadia')
-  await soon(() => urls(page), 'home.html card.html')
+  await waitForCustomer(page, 'Nadia')
+  await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
 })
 
 const CARD = { card: '2700010010076', pin: '7350' }
@@ -194,7 +174,7 @@ describe.concurrent('a card from the counter', () => {
       CARD,
     )
     await show(page, 'richiedi_card_allinone.html')
-    await page.getByRole('button', { name: await text(page, 'leggi_qrcode') }).click()
+    await button(page, texts.leggi_qrcode).click()
     await page.getByText(`card n°: ${CARD.card}`).waitFor()
     await settled(page)
     await fill(page, { ...NADIA, nuova_password: 'abc', ripeti_password: 'abc' })
@@ -206,8 +186,7 @@ describe.concurrent('a card from the counter', () => {
     ])
     await back(page)
     await home(page)
-    await page.reload()
-    await home(page)
+    await restart(page)
     expect(await who(page)).toBe('Nadia')
   })
 
@@ -221,7 +200,7 @@ describe.concurrent('a card from the counter', () => {
     await send(page)
     await page.waitForURL(/numerocarta=2700010010076/)
     await home(page)
-    await soon(() => who(page), 'Nadia')
+    await waitForCustomer(page, 'Nadia')
     expect(page.url()).not.toContain('da_attivare')
   })
 
@@ -229,10 +208,10 @@ describe.concurrent('a card from the counter', () => {
     const page = await open('app')
     await show(page, 'attiva_card.html?daattivare=2700010010076_7350')
     await fill(page, NADIA)
-    const [{ codice_chiaro, pin }] = backend.accounts as [Account]
+    const [{ codice_chiaro, pin }] = customers(backend)
     backend.fault('register_allinone_attiva_card.php', { body: `ok_attivata|27_${codice_chiaro}_${pin}|carnet` })
     await send(page)
-    await soon(() => address(page), 'coupon_new_assegnati.html')
+    await soon(async () => expect(await address(page)).toBe('coupon_new_assegnati.html'))
     expect(await who(page)).toBe('Giulia')
   })
 
@@ -242,28 +221,23 @@ describe.concurrent('a card from the counter', () => {
     await fill(page, NADIA)
     backend.fault('qrcode_card.php', { gone: true })
     await send(page)
-    expect(await said(page)).toBe(await text(page, 'card_attivata'))
-    await soon(() => urls(page), 'home.html login.html')
-    await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
-      NADIA.email,
-      NADIA.nuova_password,
-    ])
-    expect(await inApp(page, ({ state }) => state.DATI?.codice_chiaro)).toBe(CARD.card)
+    expect(await said(page)).toBe(texts.card_attivata)
+    await soon(async () => expect(await urls(page)).toBe('home.html login.html'))
+    await signIn(page, { email: NADIA.email, password: NADIA.nuova_password })
+    expect((await record(page))?.codice_chiaro).toBe(CARD.card)
   })
 })
 
 test.concurrent('a customer with a provisional card asks for a real one, once', async ({ open, backend }) => {
   Object.assign(backend.shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' })
   const page = await open('app')
-  const [, marco, sara] = backend.accounts as [Account, Account, Account]
-  const signIn = ({ email, password }: Account) =>
-    inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password])
-  const button = page.getByRole('button', { name: await text(page, 'richiedi_card') })
+  const [, marco, sara] = customers(backend)
+  const request = button(page, texts.richiedi_card)
   const ask = async () => {
     await show(page, 'richiedi_card.html')
-    await button.click()
+    await request.click()
   }
-  await signIn(sara)
+  await signIn(page, sara)
   for (const [body, words] of [
     ['no_credit', 'Non è stato possibile richiedere una card. Riprovare in un secondo momento.'],
     [
@@ -280,18 +254,18 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   await ask()
   expect(await said(page)).toMatch(/^Non è stato possibile inoltrare la richiesta della card/)
   undo()
-  await button.click()
-  expect(await result(page)).toBe(await text(page, 'ok_auto_sms'))
+  await request.click()
+  expect(await result(page)).toBe(texts.ok_auto_sms)
   expect(backend.letters[0]).toMatchObject({ by: 'sms', to: sara.cellulare })
   expect(sara.codice_chiaro).toMatch(/^27\d{11}$/)
 
   await show(page, 'richiedi_card.html')
-  await page.getByText(await text(page, 'richiesta_card_gia_effettuata')).waitFor()
-  expect(await button.count()).toBe(0)
+  await page.getByText(texts.richiesta_card_gia_effettuata).waitFor()
+  expect(await request.count()).toBe(0)
   // What she has asked for says nothing of the next customer.
-  await signIn(marco)
+  await signIn(page, marco)
   await show(page, 'richiedi_card.html')
-  await button.waitFor()
+  await request.waitFor()
 })
 
 test.concurrent('the codes of a card are drawn as they are', async ({ open, addPage }) => {
@@ -305,8 +279,8 @@ test.concurrent('the codes of a card are drawn as they are', async ({ open, addP
   await show(page, 'codes.html')
   const drawn = (selector: string) => page.locator(`${selector} path`).getAttribute('d')
   const [link, number] = await Promise.all([drawQrCode(LINK), drawBarcode('2700010010014')])
-  await soon(() => drawn('.qr-code'), link.path)
-  await soon(() => drawn('.barcode'), number.path)
+  await soon(async () => expect(await drawn('.qr-code')).toBe(link.path))
+  await soon(async () => expect(await drawn('.barcode')).toBe(number.path))
   expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 100, height: 100 })
   expect(await page.locator('.barcode svg').boundingBox()).toMatchObject({ height: 100 })
   expect(await page.locator('.barcode').innerText()).toBe('2700010010014')

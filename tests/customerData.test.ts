@@ -1,48 +1,14 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
-import type { Backend } from '../backend/index'
-import type { TextKey } from '../src/kernel/texts'
-import { back, home, inApp, KINDS, type Kind, settled, test } from './app'
-
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
-const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const text = (page: Page, key: TextKey) => inApp(page, ({ l }, key) => l[key], key)
-const restart = (page: Page) => page.reload().then(() => home(page))
-const record = (page: Page) => inApp(page, ({ state }) => state.DATI)
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-/** Of a dialog, which is closed. */
-async function said(page: Page) {
-  const text = await page.locator('.dialog-text').textContent()
-  await button(page, 'OK').click()
-  return text
-}
-
-async function signIn(page: Page, { email, password }: Account, kind: Kind = 'app', ready = home) {
-  const signed = kind === 'web' && page.waitForURL(/numerocarta=/)
-  await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password]).catch(
-    () => {},
-  )
-  await signed
-  await ready(page)
-}
-
-/** Waits until the device has written a customer's record. */
-const isKept = (page: Page, part: string) =>
-  soon(async () =>
-    expect(await inApp(page, ({ file_leggi }) => file_leggi('dati.json').catch(() => ''))).toContain(part),
-  )
+import { describe, expect } from 'vitest'
+import texts from '../public/lingua/it.lang.json'
+import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test } from './app'
+import { customers, everythingKept, goOn, record, signIn } from './customers'
 
 /** The customer's own page, as she opens it. */
 async function openOwnPage(page: Page) {
   await page.locator('#img_login_wrapper').click()
   await page.locator('.customer-photo').waitFor()
   await settled(page)
-}
-
-async function fill(page: Page, values: Record<string, string>) {
-  for (const [id, value] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
 }
 
 const CHANGED = {
@@ -64,7 +30,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     backend.fault('salva_dati.php', { delay: 300, times: 1 })
     await button(page, 'Salva le modifiche').dblclick()
     expect(await said(page)).toContain('20 punti')
-    await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
     expect(backend.called('salva_dati.php')).toHaveLength(1)
     const expected = { ...CHANGED, data_nascita: '14/05/1931', sesso: 'F', cap: '40138', password: 'margherita' }
     expect(giulia).toMatchObject({ ...expected, saldo_punti: '260' })
@@ -90,21 +56,21 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await fill(page, { password_attuale, password_nuova_1, password_nuova_2 })
       await button(page, 'Cambia la password').click()
     }
-    const refusals: [typed: string[], ...alerts: TextKey[]][] = [
-      [['', 'a', 'b'], 'alert_password_attuale_obbligatorio'],
-      [['x', '', ''], 'alert_nuova_password_obbligatorio', 'alert_ripeti_password_obbligatorio'],
-      [['x', 'nuova', 'Nuova'], 'alert_nuova_ripeti_non_coincidono'],
-      [['Margherita', changed, changed], 'alert_password_attuale_non_valida'],
-      [['margherita', 'a', 'a'], 'alert_lunghezza_non_raggiunta'],
+    const refusals: [typed: string[], ...alerts: string[]][] = [
+      [['', 'a', 'b'], texts.alert_password_attuale_obbligatorio],
+      [['x', '', ''], texts.alert_nuova_password_obbligatorio, texts.alert_ripeti_password_obbligatorio],
+      [['x', 'nuova', 'Nuova'], texts.alert_nuova_ripeti_non_coincidono],
+      [['Margherita', changed, changed], texts.alert_password_attuale_non_valida],
+      [['margherita', 'a', 'a'], texts.alert_lunghezza_non_raggiunta],
     ]
     for (const [typed, ...alerts] of refusals) {
       await attempt(...typed)
-      for (const key of alerts) expect(await said(page)).toBe(await text(page, key))
+      for (const alert of alerts) expect(await said(page)).toBe(alert)
     }
     expect(backend.called('aggiorna_password.php')).toHaveLength(2)
 
     await attempt('margherita', changed, changed)
-    await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
     expect(giulia.password).toBe(changed)
     giulia.saldo_punti = '777'
     await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
@@ -137,10 +103,10 @@ describe.concurrent('the data page', () => {
       return said(page)
     }
     const { email = '', cellulare = '' } = marco
-    expect(await refused({ indirizzo: 'Via Nuova 1', email })).toBe(await text(page, 'no_unique_email'))
-    expect(await refused({ email: giulia.email, cellulare })).toBe(await text(page, 'no_unique_cell'))
-    const unavailable = await text(page, 'servizio_non_disponibile')
-    const noConnection = 'Non è stato possibile salvare i dati.Controllare la connessione ad internet e riprovare.'
+    expect(await refused({ indirizzo: 'Via Nuova 1', email })).toBe(texts.no_unique_email)
+    expect(await refused({ email: giulia.email, cellulare })).toBe(texts.no_unique_cell)
+    const unavailable = texts.servizio_non_disponibile
+    const noConnection = 'Non è stato possibile salvare i dati.\nControllare la connessione ad internet e riprovare.'
     const failures = [
       [{ body: 'errore' }, unavailable],
       [{ body: '<title>Accesso alla rete ok</title>' }, unavailable],
@@ -179,14 +145,13 @@ describe.concurrent('the data page', () => {
       const nome = `Giulia ${refresh}`
       await fill(page, { nome })
       await button(page, 'Salva le modifiche').click()
-      await page.getByText(await text(page, 'dati_salvati_correttamente')).waitFor()
+      await page.getByText(texts.dati_salvati_correttamente).waitFor()
       await answered
       await page.waitForTimeout(100)
       expect((await record(page))?.nome).toBe(nome)
       undo()
       if (await page.locator('.dialog').count()) await said(page)
-      await button(page, 'Continua').last().click()
-      await home(page)
+      await goOn(page)
     }
   })
 
@@ -226,7 +191,8 @@ describe.concurrent('the data page', () => {
     await back(page)
     await home(page)
     await ask()
-    await signIn(page, customers(backend)[0], 'app', page => page.locator('.customer-photo').waitFor())
+    await signIn(page, customers(backend)[0])
+    await page.locator('.customer-photo').waitFor()
 
     await inApp(page, ({ state }) => Object.assign(Object(state.GRUPPO?.opzioni), { useDynamicCustomerForm: 1 }))
     await ask()
@@ -244,7 +210,7 @@ test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backe
   await signIn(page, giulia)
   await openOwnPage(page)
   const header = () => page.locator('#img_login').getAttribute('src')
-  const photoButton = button(page, await text(page, 'imposta_foto'))
+  const photoButton = button(page, texts.imposta_foto)
 
   await photoButton.click()
   const chooser = page.waitForEvent('filechooser')
@@ -290,10 +256,10 @@ test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backe
 })
 
 test.concurrent('an expired card is renewed with complete data', async ({ open, backend }) => {
-  const anna = backend.accounts.find(({ nome }) => nome === 'Anna') as Account
+  const [giulia, , , , , , anna] = customers(backend)
   const page = await open('app')
   await signIn(page, anna)
-  await button(page, await text(page, 'marquee_rinnovo')).click()
+  await button(page, texts.marquee_rinnovo).click()
   const send = button(page, 'INVIA RICHIESTA')
   const alerts: string[] = []
   page.on('dialog', dialog => {
@@ -301,7 +267,7 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
     void dialog.accept()
   })
   await send.click()
-  await soon(async () => expect(alerts).toEqual([await text(page, 'mancano_campi_obbligatori')]))
+  await soon(async () => expect(alerts).toEqual([texts.mancano_campi_obbligatori]))
   expect(await page.locator('.inputWarn').evaluateAll(all => all.map(({ id }) => id))).toEqual([
     'giorno',
     'mese',
@@ -310,12 +276,12 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
 
   for (const [id, value] of Object.entries({ giorno: '03', mese: '09', anno: '1985' }))
     await page.locator(`#${id}`).selectOption(value)
-  await fill(page, { cellulare: customers(backend)[0].cellulare ?? '' })
+  await fill(page, { cellulare: giulia.cellulare })
   await send.click()
-  expect(await said(page)).toBe(await text(page, 'no_unique_cell'))
+  expect(await said(page)).toBe(texts.no_unique_cell)
   await fill(page, { cellulare: '333 1', password: 'bufala & più' })
   await send.click()
-  await page.getByText(await text(page, 'perfetto4')).waitFor()
+  await page.getByText(texts.perfetto4).waitFor()
   expect(anna).toMatchObject({
     data_nascita: '03/09/1985',
     cellulare: '333 1',
@@ -342,13 +308,13 @@ describe.concurrent('missing contacts', () => {
     expect(await page.locator('#cellulare').count()).toBe(0)
     await fill(page, { email: giulia.email })
     await save.click()
-    expect(await said(page)).toBe(await text(page, 'accetta_privacy'))
+    expect(await said(page)).toBe(texts.accetta_privacy)
     await page.locator('#consenso_privacy').check()
     await save.click()
-    expect(await said(page)).toBe(await text(page, 'email_gia_registrata'))
+    expect(await said(page)).toBe(texts.email_gia_registrata)
     const undo = backend.fault('salva_dati.php', { gone: true })
     await save.click()
-    expect(await said(page)).toBe(await text(page, 'err_login'))
+    expect(await said(page)).toBe(texts.err_login)
     undo()
     await fill(page, { email: 'marco+1@example.com' })
     await save.click()
@@ -359,22 +325,22 @@ describe.concurrent('missing contacts', () => {
       consenso_newsletter: 1,
       consenso_trasferimento: 0,
     })
-    await isKept(page, 'marco+1')
+    await soon(async () => expect(await everythingKept(page)).toContain('marco+1'))
     await context.setOffline(true)
     await restart(page)
     expect((await record(page))?.email).toBe('marco+1@example.com')
   })
 
   test('are added by who is signed in', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
+    const [giulia, marco] = customers(backend)
     giulia.cellulare = ''
     const page = await open('app')
     await signIn(page, giulia)
-    await inApp(page, ({ apri }) => apri('dati_obbligatori.html'))
+    await show(page, 'dati_obbligatori.html')
     const save = button(page, 'Salva')
-    await fill(page, { cellulare: customers(backend)[1].cellulare ?? '' })
+    await fill(page, { cellulare: marco.cellulare })
     await save.click()
-    expect(await said(page)).toBe(await text(page, 'no_unique_cell'))
+    expect(await said(page)).toBe(texts.no_unique_cell)
     await fill(page, { cellulare: '+39 333' })
     await save.click()
     await home(page)

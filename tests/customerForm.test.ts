@@ -1,18 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { FormValue } from '../src/account/customerForm'
-import { back, inApp, KINDS, settled, test } from './app'
+import { back, button, inApp, KINDS, said, settled, show, soon, test } from './app'
 
 const field = (page: Page, id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const errors = (page: Page) => page.locator('.dynamic-customer-form-item-error')
-
-/** Reads a message, and closes it. */
-async function told(page: Page, text: string) {
-  await page.locator('dialog').getByText(text).waitFor()
-  await page.keyboard.press('Enter')
-  await page.locator('dialog').waitFor({ state: 'detached' })
-}
 
 async function takePhoto(page: Page) {
   const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 30 } })
@@ -43,10 +35,10 @@ const TYPED = {
 test.for(KINDS)('a registration with the form of the shop comes whole from the %s', async (kind, { open, backend }) => {
   backend.shop.opzioni.useDynamicCustomerForm = 1
   const page = await open(kind)
-  await inApp(page, ({ apri }) => apri('login.html?first_tab=2', 'login'))
+  await show(page, 'login.html?first_tab=2')
   const register = page.locator('#pulsante_registrati')
   await register.click()
-  await told(page, 'Compila il campo "Nome"')
+  expect(await said(page)).toContain('Compila il campo "Nome"')
   expect(await errors(page).textContent()).toContain('Compila il campo "Nome"')
   expect(await page.evaluate(() => document.activeElement?.id)).toBe('DynamicCustomerFormField-2')
 
@@ -59,14 +51,14 @@ test.for(KINDS)('a registration with the form of the shop comes whole from the %
     () => document.querySelector<HTMLInputElement>('#DynamicCustomerFormField-4')?.value === '5/3/1990',
   )
   await register.click()
-  await told(page, 'Senza il consenso al trattamento')
+  expect(await said(page)).toContain('Senza il consenso al trattamento')
   await page.getByText('Accetto tutti i consensi').click()
   await field(page, 24).uncheck()
   const photo = kind === 'app' ? await takePhoto(page) : ''
 
   await field(page, 11).fill('Zoë & Co.')
   await register.click()
-  await told(page, 'carattere proibito "&"')
+  expect(await said(page)).toContain('carattere proibito "&"')
   expect(backend.called('register.php')).toEqual([])
   await field(page, 11).fill(TYPED[11])
   await register.dblclick()
@@ -97,7 +89,7 @@ test.for(KINDS)('a registration with the form of the shop comes whole from the %
 
 test('a date of birth is chosen by keys, exists, and can be taken back', async ({ open }) => {
   const page = await open('app')
-  await inApp(page, ({ apri }) => apri('register_dynamic.html', 'Registrati'))
+  await show(page, 'register_dynamic.html')
   const date = field(page, 4)
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key)
@@ -110,12 +102,12 @@ test('a date of birth is chosen by keys, exists, and can be taken back', async (
   await button(page, 'Febbraio').click()
   await button(page, 'Anni 1990–1999').click()
   await button(page, '1999').click()
-  await told(page, 'Questa data non esiste')
+  expect(await said(page)).toContain('Questa data non esiste')
   await button(page, '28').click()
   await button(page, 'Febbraio').click()
   await button(page, 'Anni 1990–1999').click()
   await button(page, '1999').click()
-  await expect.poll(() => date.inputValue()).toBe('28/2/1999')
+  await soon(async () => expect(await date.inputValue()).toBe('28/2/1999'))
   await page.locator('.popup-sheet').waitFor({ state: 'detached' })
   expect(await date.evaluate(element => element === document.activeElement)).toBe(true)
 
@@ -127,7 +119,7 @@ test('a date of birth is chosen by keys, exists, and can be taken back', async (
   await date.click()
   await button(page, 'Cancella e ricomincia').click()
   await button(page, 'Chiudi').click()
-  await expect.poll(() => date.inputValue()).toBe('')
+  await soon(async () => expect(await date.inputValue()).toBe(''))
 })
 
 test('who orders without an account is asked for little, and hands it over', async ({ open }) => {
@@ -139,7 +131,7 @@ test('who orders without an account is asked for little, and hands it over', asy
   await page.getByText('Per <b>chi</b>?').waitFor()
   await field(page, 2).fill(' Ada ')
   await button(page, 'Conferma').click()
-  await told(page, 'Lasciaci un numero')
+  expect(await said(page)).toContain('Lasciaci un numero')
   await field(page, 6).fill('333 1')
   await field(page, 22).check()
   await button(page, 'Conferma').click()

@@ -1,41 +1,26 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
+import { describe, expect } from 'vitest'
 import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { back, home, inApp, KINDS, type Kind, settled, test, urls } from './app'
+import { back, button, inApp, KINDS, type Kind, restart, said, settled, show, soon, test, urls } from './app'
+import { customers, everythingKept, goOn, record, signIn, waitForCustomer, who } from './customers'
 
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
-const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome).catch(() => '')
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const said = async (page: Page) => {
-  const text = await page.locator('.dialog-text').textContent()
-  await button(page, 'OK').click()
-  return text
-}
-const restart = (page: Page) => page.reload().then(() => home(page))
 const SAVE = '#btn_salva'
 const PHONE = '#formWrapper input[type=tel]'
 
 type Open = (kind: Kind) => Promise<Page>
 
 /** Signs in, where the shop has a form of its own. */
-async function enter(open: Open, kind: Kind, backend: Backend, { email, password } = customers(backend)[0]) {
+async function enter(open: Open, kind: Kind, backend: Backend) {
   backend.shop.opzioni.useDynamicCustomerForm = 1
   const page = await open(kind)
-  const signedIn = inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [
-    email,
-    password,
-  ])
-  await Promise.all([kind === 'web' && page.waitForURL(/numerocarta=/), signedIn.catch(() => {})])
-  await home(page)
+  await signIn(page, customers(backend)[0], kind)
   return page
 }
 
 /** Opens the customer's data, where the shop's form takes the place of the app's own. */
 async function openData(page: Page, query = '') {
-  await inApp(page, ({ apri }, query) => apri(`anagrafica.html${query}`, 'I TUOI DATI'), query)
+  await show(page, `anagrafica.html${query}`)
   await page.locator(SAVE).last().waitFor()
   await settled(page)
 }
@@ -78,11 +63,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.waitForTimeout(1_000)
     await page.getByText(texts.dati_salvati_correttamente).waitFor()
     expect(giulia.cellulare).toBe('+39 333 1002003')
-    const left = kind === 'web' && page.waitForEvent('load')
-    await button(page, 'Continua').last().click()
-    await left
-    await home(page)
-    expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('+39 333 1002003')
+    await goOn(page, kind)
+    expect((await record(page))?.cellulare).toBe('+39 333 1002003')
   })
 
   test('a customer deletes her account, and nothing of her stays', async ({ open, backend }) => {
@@ -110,29 +92,15 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await remove.click()
     await button(page, 'Si, elimina').click()
     await page.getByText('Il tuo account è stato eliminato').waitFor()
-    const left = kind === 'web' && page.waitForURL(address => !address.search.includes('numerocarta'))
-    await button(page, 'Continua').last().click()
-    await left
-    await home(page)
+    await goOn(page, kind)
     expect(await who(page)).toBe(false)
     await settled(page)
-    await soon(async () => {
-      const kept = await page.evaluate(async () => {
-        const files = window.host?.files
-        const read = async (path: string): Promise<string> =>
-          (await files?.read(path).catch(async () => {
-            const names = await files.list(path).catch(() => [])
-            return (await Promise.all(names.map(name => read(`${path}/${name}`)))).join('\n')
-          })) ?? ''
-        return (
-          JSON.stringify({ ...localStorage }) + (await read('.tarvello/cards')) + (await read('.tarvello/cards.json'))
-        )
-      })
-      expect(kept.match(/.{0,40}(Ginevra|2700010010999|ginevra@).{0,40}/g)).toBeNull()
-    })
+    await soon(async () =>
+      expect((await everythingKept(page)).match(/.{0,40}(Ginevra|2700010010999|ginevra@).{0,40}/g)).toBeNull(),
+    )
     await restart(page)
     expect(await who(page)).toBe(false)
-    await inApp(page, ({ login }, [email = '', password = '']) => void login({ email, password }), [email, password])
+    await signIn(page, { email, password })
     expect(await said(page)).toBe(texts.email_non_registrata)
   })
 })
@@ -144,7 +112,7 @@ test.concurrent('who deletes her account and goes back is nobody there', async (
   await button(page, 'Si, elimina').click()
   await page.getByText('Il tuo account è stato eliminato').waitFor()
   await back(page)
-  await soon(async () => expect(await who(page)).toBe(false))
+  await waitForCustomer(page, false)
 })
 
 test.concurrent('who deletes her account and closes the app is gone when it starts again', async ({
@@ -158,7 +126,7 @@ test.concurrent('who deletes her account and closes the app is gone when it star
   await page.getByText('Il tuo account è stato eliminato').waitFor()
   await restart(page)
   await backend.waitFor('logout.php')
-  await soon(async () => expect(await who(page)).toBe(false))
+  await waitForCustomer(page, false)
   await settled(page)
   await restart(page)
   expect(await who(page)).toBe(false)

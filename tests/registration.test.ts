@@ -2,8 +2,9 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
-import type { TextKey } from '../src/kernel/texts'
-import { home, inApp, KINDS, test } from './app'
+import texts from '../public/lingua/it.lang.json'
+import { button, fill, home, inApp, KINDS, restart, said, show, soon, test } from './app'
+import { customers, everythingKept, goOn, record, who } from './customers'
 
 const ZOE = {
   nome: 'Zoë <b>🍕</b>',
@@ -14,58 +15,45 @@ const ZOE = {
 }
 type Typed = typeof ZOE
 
-const text = (page: Page, key: string) => inApp(page, ({ l }, key) => l[key as TextKey], key)
 const place = (page: Page) => inApp(page, ({ state }) => decodeURIComponent(state.ultima_area))
-const open = (page: Page, url: string) =>
-  inApp(page, ({ apri }, url) => apri(url, undefined, { transition_direction: 'no' }), url)
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const send = (page: Page) => button(page, 'Registrati').click()
 const find = ({ accounts }: Backend, email: string) => accounts.find(one => one.email === email) as Account
 
-async function fill(page: Page, typed: Partial<Typed> = {}) {
+async function fillForm(page: Page, typed: Partial<Typed> = {}) {
   const all = { ...ZOE, ...typed }
-  for (const [id, value] of Object.entries({ ...all, password2: all.rpassword })) await page.fill(`#${id}`, value)
+  await fill(page, { ...all, password2: all.rpassword })
   await page.check('#consenso_privacy')
 }
 
-/** Reads the dialog on screen, and closes it by one of its buttons. */
-async function said(page: Page, answer = 'OK') {
-  const dialog = page.locator('.dialog-text')
-  const text = await dialog.textContent()
-  await button(page, answer).click()
-  return text
-}
-
+/** Through the form, as a customer does. */
 async function signIn(page: Page, { email, password }: { email: string; password: string }) {
-  await open(page, 'login.html')
+  await show(page, 'login.html')
   await page.getByRole('tab', { name: 'Login' }).click()
-  await page.getByRole('button', { name: await text(page, 'log_con_em_pwd') }).click()
-  await page.fill('#email', email)
-  await page.fill('#password', password)
+  await button(page, texts.log_con_em_pwd).click()
+  await fill(page, { email, password })
   await page.locator('#login_area').getByRole('button', { name: 'LOGIN' }).click()
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a customer registers, opens the link in her letter, signs in and stays so', async ({
-    open: start,
+    open,
     backend,
     context,
   }) => {
     const isApp = kind === 'app'
     backend.shop.opzioni.foto_obbligatoria = '1'
-    const page = await start(kind)
-    await open(page, 'login.html?first_tab=2')
-    await fill(page)
+    const page = await open(kind)
+    await show(page, 'login.html?first_tab=2')
+    await fillForm(page)
     if (isApp) {
       await send(page)
-      expect(await said(page)).toBe(await text(page, 'take_or_pick_photo'))
+      expect(await said(page)).toBe(texts.take_or_pick_photo)
       await choosePhoto(page)
-      await button(page, await text(page, 'conferma')).click()
+      await button(page, texts.conferma).click()
     }
     await page.locator('#password2').press('Enter')
-    await page.getByText(await text(page, 'messaggio_successo_registrazione')).waitFor()
-    await button(page, 'Continua').last().click()
-    await home(page)
+    await page.getByText(texts.messaggio_successo_registrazione).waitFor()
+    await goOn(page)
 
     const zoe = find(backend, ZOE.remail)
     expect(zoe).toMatchObject({
@@ -79,7 +67,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     })
     const who = { email: ZOE.remail, password: ZOE.rpassword }
     await signIn(page, who)
-    expect(await said(page)).toBe(await text(page, 'login_clicca_sul_link'))
+    expect(await said(page)).toBe(texts.login_clicca_sul_link)
     expect(await place(page)).toBe(`reinoltra_email_registrazione.html?email=${ZOE.remail}`)
 
     const letter = await context.newPage()
@@ -88,11 +76,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await letter.close()
     await signIn(page, who)
     await home(page)
-    if (isApp) await expect.poll(() => keptRecord(page)).toContain(ZOE.remail)
-    await page.reload()
-    await home(page)
-    const customer = await inApp(page, ({ state }) => state.LOGIN && state.DATI)
-    expect(customer).toMatchObject({ nome: ZOE.nome, email: ZOE.remail })
+    if (isApp) await soon(async () => expect(await everythingKept(page)).toContain(ZOE.remail))
+    await restart(page)
+    expect(await record(page)).toMatchObject({ nome: ZOE.nome, email: ZOE.remail })
     if (!isApp) return
     const size = await page.evaluate(async address => {
       const { width, height } = await createImageBitmap(await (await fetch(address)).blob())
@@ -102,37 +88,34 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
-const keptRecord = (page: Page) =>
-  page.evaluate(() => window.host?.files.read('.tarvello/cards/card_0/dati.json').catch(() => ''))
-
 /** Stops where the picture lies in its frame. */
 async function choosePhoto(page: Page) {
   await page.getByRole('button', { name: 'Scatta o scegli una foto' }).click()
   const chooser = page.waitForEvent('filechooser')
-  await button(page, await text(page, 'scegli_foto_esistente')).click()
+  await button(page, texts.scegli_foto_esistente).click()
   await (await chooser).setFiles({ name: 'io.png', mimeType: 'image/png', buffer: await page.screenshot() })
   await page.locator('.cropper-container').waitFor()
 }
 
 test.concurrent('a registration that clashes leads to what helps, and the form stays as it was', async ({
-  open: start,
+  open,
   backend,
 }) => {
-  const page = await start('web')
+  const page = await open('web')
   const { opzioni } = backend.shop
   const { remail, telefono } = ZOE
   const resend = (way: string, { email }: Account) => `reinoltra_${way}_registrazione.html?email=${email}`
-  const [giulia, , sara, luca, elena] = backend.accounts as [Account, Account, Account, Account, Account]
+  const [giulia, , sara, luca, elena] = customers(backend)
   sara.password = ''
 
   type Case = [typed: Partial<Typed>, text: string, place?: string, prepare?: () => unknown]
   const CASES: Case[] = [
     [{ remail: giulia.email }, `${giulia.email} è già dei nostri. Vuoi una nuova password?`],
-    [{ remail: sara.email }, await text(page, 'email_gia_registrata')],
-    [{ remail: luca.email }, await text(page, 'login_clicca_sul_link'), resend('email', luca)],
-    [{ remail: elena.email }, await text(page, 'login_clicca_sul_link_sms'), resend('sms', elena)],
-    [{ telefono: elena.cellulare }, await text(page, 'no_unique_cell')],
-    [{ telefono: giulia.cellulare }, await text(page, 'ce_cell_senza_sms')],
+    [{ remail: sara.email }, texts.email_gia_registrata],
+    [{ remail: luca.email }, texts.login_clicca_sul_link, resend('email', luca)],
+    [{ remail: elena.email }, texts.login_clicca_sul_link_sms, resend('sms', elena)],
+    [{ telefono: elena.cellulare }, texts.no_unique_cell],
+    [{ telefono: giulia.cellulare }, texts.ce_cell_senza_sms],
     [
       { telefono: giulia.cellulare },
       `Conosciamo già il numero ${giulia.cellulare}. Vuoi una nuova password?`,
@@ -148,11 +131,11 @@ test.concurrent('a registration that clashes leads to what helps, and the form s
   ]
   for (const [typed, says, leadsTo, prepare] of CASES) {
     prepare?.()
-    await open(page, 'register_static.html')
-    await fill(page, typed)
+    await show(page, 'register_static.html')
+    await fillForm(page, typed)
     await send(page)
     expect(await said(page, says.endsWith('?') ? 'No' : 'OK')).toBe(says)
-    if (leadsTo) await expect.poll(() => place(page)).toBe(leadsTo)
+    if (leadsTo) await soon(async () => expect(await place(page)).toBe(leadsTo))
     else expect(await page.inputValue('#remail')).toBe(typed.remail ?? remail)
   }
   expect(backend.letters).toEqual([])
@@ -160,7 +143,7 @@ test.concurrent('a registration that clashes leads to what helps, and the form s
 
   // The number's owner gets the password at the address that the shop knows of her.
   Object.assign(opzioni, { card_virtuali: '', conferma_registrazione: 'email' })
-  await fill(page, { telefono: giulia.cellulare })
+  await fillForm(page, { telefono: giulia.cellulare })
   await send(page)
   await said(page, 'Sì')
   await page.getByText('ti abbiamo mandato una nuova password').waitFor()
@@ -173,85 +156,81 @@ test.concurrent('a registration that clashes leads to what helps, and the form s
     { body: 'null' },
     { body: '{"user":{}}' },
   ]
-  await open(page, 'register_static.html')
-  await fill(page, { telefono })
+  await show(page, 'register_static.html')
+  await fillForm(page, { telefono })
   for (const fault of failures) {
     const undo = backend.fault('register.php', fault as { gone: true })
     await send(page)
-    expect(await said(page)).toBe(await text(page, 'messaggio_fail_registrazione_connessione'))
+    expect(await said(page)).toBe(texts.messaggio_fail_registrazione_connessione)
     undo()
   }
   const undo = backend.fault('register.php', { delay: 500 })
   const before = backend.called('register.php').length
   await page.locator('.form .pulsante').dblclick()
-  await page.getByText(await text(page, 'messaggio_successo_registrazione')).waitFor()
+  await page.getByText(texts.messaggio_successo_registrazione).waitFor()
   expect(backend.called('register.php')).toHaveLength(before + 1)
   undo()
 })
 
-test.concurrent('the form says what is missing, one thing at a time, and sends nothing', async ({
-  open: start,
-  backend,
-}) => {
+test.concurrent('the form says what is missing, one thing at a time, and sends nothing', async ({ open, backend }) => {
   backend.shop.pid = '479'
-  const page = await start('web')
+  const page = await open('web')
   await inApp(page, ({ state }) => {
     state.JS_REDIRECT = { do: 'page', url: 'eventi.html', title: 'Eventi' }
   })
-  await open(page, 'register_static.html?redirect_on_register=1')
-  await fill(page)
+  await show(page, 'register_static.html?redirect_on_register=1')
+  await fillForm(page)
   await page.fill('#data_nascita', '1991-02-28')
-  const CASES: [id: string, value: string, key?: string][] = [
+  const CASES: [id: string, value: string, says?: string][] = [
     ['nome', ''],
     ['cognome', ''],
     ['telefono', ''],
     ['remail', 'zoe@example'],
-    ['rpassword', 'pane', 'password_needs_to_be_at_least_5_chars'],
+    ['rpassword', 'pane', texts.password_needs_to_be_at_least_5_chars],
     ['data_nascita', ''],
     ['password2', ''],
-    ['password2', ZOE.rpassword.trim(), 'password_diverse'],
+    ['password2', ZOE.rpassword.trim(), texts.password_diverse],
   ]
-  for (const [id, value, key] of CASES) {
+  for (const [id, value, says] of CASES) {
     const right = await page.inputValue(`#${id}`)
     await page.fill(`#${id}`, value)
     await send(page)
-    if (key) expect(await said(page)).toBe(await text(page, key))
+    if (says) expect(await said(page)).toBe(says)
     expect(await page.locator('.inputWarn').evaluateAll(all => all.map(one => one.id))).toEqual([id])
     await page.fill(`#${id}`, right)
   }
   await page.uncheck('#consenso_privacy')
   const notice = page.waitForEvent('popup')
-  await button(page, await text(page, 'consenso_privacy3')).click()
+  await button(page, texts.consenso_privacy3).click()
   await (await notice).getByText('Che cosa teniamo').waitFor()
   await (await notice).close()
   await send(page)
-  expect(await said(page)).toBe(await text(page, 'accetta_privacy'))
+  expect(await said(page)).toBe(texts.accetta_privacy)
   expect(backend.called('register.php')).toEqual([])
 
   await page.check('#consenso_privacy')
   await page.selectOption('#sesso', 'M')
   await send(page)
-  await page.getByText(await text(page, 'messaggio_successo_registrazione')).waitFor()
+  await page.getByText(texts.messaggio_successo_registrazione).waitFor()
   expect(find(backend, ZOE.remail)).toMatchObject({ sesso: 'M', data_nascita: '28/02/1991' })
   await button(page, 'Continua').last().click()
-  await expect.poll(() => place(page)).toBe('eventi.html')
+  await soon(async () => expect(await place(page)).toBe('eventi.html'))
 })
 
 test.concurrent('who need not confirm is signed in at once, by her record or by her new password', async ({
-  open: start,
+  open,
   backend,
 }) => {
-  const [giulia] = backend.accounts as [Account]
+  const [giulia] = customers(backend)
   backend.shop.opzioni.conferma_registrazione = 'no'
-  const page = await start('app')
+  const page = await open('app')
   const register = async () => {
-    await open(page, 'register_static.html')
-    await fill(page)
+    await show(page, 'register_static.html')
+    await fillForm(page)
     await send(page)
-    await page.getByText(await text(page, 'quick_registration_success')).waitFor()
-    await button(page, 'Continua').last().click()
-    await home(page)
-    return inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
+    await page.getByText(texts.quick_registration_success).waitFor()
+    await goOn(page)
+    return who(page)
   }
   expect(await register()).toBe(ZOE.nome)
   const { codice_chiaro: cardNumber, email, password } = giulia
@@ -259,39 +238,36 @@ test.concurrent('who need not confirm is signed in at once, by her record or by 
   expect(await register()).toBe('Giulia')
 })
 
-test.concurrent('the link comes again by e-mail or SMS, and to an address put right', async ({
-  open: start,
-  backend,
-}) => {
-  const page = await start('web')
-  const again = async (address: string, key: string, done: string) => {
-    await open(page, address)
+test.concurrent('the link comes again by e-mail or SMS, and to an address put right', async ({ open, backend }) => {
+  const page = await open('web')
+  const again = async (address: string, name: string, done: string) => {
+    await show(page, address)
     const undo = backend.fault(/inoltra/, { gone: true })
-    await button(page, await text(page, key)).click()
-    expect(await said(page)).toBe(await text(page, 'controlla_connessione'))
+    await button(page, name).click()
+    expect(await said(page)).toBe(texts.controlla_connessione)
     undo()
-    await button(page, await text(page, key)).click()
-    await page.getByText(await text(page, done)).waitFor()
+    await button(page, name).click()
+    await page.getByText(done).waitFor()
     return backend.letters[0]
   }
-  const [email, sms] = ['inoltra_email_di_conferma', 'inoltra_sms_di_conferma']
-  const [luca, elena, paolo] = backend.accounts.slice(3) as [Account, Account, Account]
+  const [email, sms] = [texts.inoltra_email_di_conferma, texts.inoltra_sms_di_conferma]
+  const [, , , luca, elena, paolo] = customers(backend)
   expect(
-    await again(`reinoltra_email_registrazione.html?email=${luca.email}`, email, 'alert1_inoltra_conferma'),
+    await again(`reinoltra_email_registrazione.html?email=${luca.email}`, email, texts.alert1_inoltra_conferma),
   ).toMatchObject({ by: 'email', to: luca.email })
   expect(
-    await again(`reinoltra_sms_registrazione.html?email=${elena.email}`, sms, 'alert_inoltra_sms_conferma'),
+    await again(`reinoltra_sms_registrazione.html?email=${elena.email}`, sms, texts.alert_inoltra_sms_conferma),
   ).toMatchObject({ by: 'sms', to: elena.cellulare })
 
   const address = `conferma_email.html?email=${encodeURIComponent(`no_conferma:${paolo.email}:${paolo.id}`)}`
-  await open(page, address)
+  await show(page, address)
   expect(await page.inputValue('#email')).toBe(paolo.email)
   await page.fill('#email', '')
-  await button(page, await text(page, email)).click()
-  expect(await said(page)).toBe(await text(page, 'alert2_inoltra_conferma'))
+  await button(page, email).click()
+  expect(await said(page)).toBe(texts.alert2_inoltra_conferma)
   await page.fill('#email', 'p.riva+casa@example.com')
   await page.locator('#email').press('Enter')
-  await page.getByText(await text(page, 'alert1_inoltra_conferma')).waitFor()
+  await page.getByText(texts.alert1_inoltra_conferma).waitFor()
   expect(backend.letters[0]).toMatchObject({ by: 'email', to: 'p.riva+casa@example.com' })
   expect(Object.fromEntries(backend.called('inoltra_email_conferma.php')[0]?.fields ?? [])).toMatchObject({
     email: 'p.riva+casa@example.com',

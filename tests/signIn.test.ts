@@ -1,30 +1,8 @@
-import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
-import type { Backend, Fault } from '../backend/index'
+import { describe, expect } from 'vitest'
+import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { back, home, inApp, KINDS, label, pageSource, settled, test, urls } from './app'
-
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
-const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const open = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'Login'), url)
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const said = async (page: Page) => {
-  const text = await page.locator('.dialog-text').textContent()
-  await button(page, 'OK').click()
-  return text
-}
-
-/** The web version starts anew with who has signed in. */
-async function entered(page: Page, work: () => Promise<unknown>) {
-  await work()
-  await soon(async () => expect(await who(page)).toBe('Giulia'))
-}
-
-const fill = async (page: Page, fields: Record<string, string | undefined>) => {
-  for (const [id, value = ''] of Object.entries(fields)) await page.locator(`#${id}`).fill(value)
-}
+import { back, button, fill, home, inApp, KINDS, label, pageSource, said, settled, show, soon, test, urls } from './app'
+import { customers, signOut, waitForCustomer } from './customers'
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a customer signs in from the home page, however her password is spelt', async ({ open, backend }) => {
@@ -38,10 +16,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.keyboard.press('Enter')
     await page.keyboard.type(giulia.password)
     backend.fault('login.php', { delay: 300 })
-    await entered(page, async () => {
-      await page.keyboard.press('Enter')
-      await page.keyboard.press('Enter')
-    })
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Enter')
+    await waitForCustomer(page, 'Giulia')
     await home(page)
     const fields = backend.called('login.php').map(call => Object.fromEntries(call.fields))
     expect(fields.filter(({ email }) => email)).toMatchObject([{ email: giulia.email, password: giulia.password }])
@@ -67,13 +44,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       mended()
     }
     expect(await page.locator('#email').inputValue()).toBe(email)
-    await entered(page, send)
+    await send()
+    await waitForCustomer(page, 'Giulia')
   })
 
-  test('a card and a password, or a card and a name, let her in', async ({ open: start, backend }) => {
+  test('a card and a password, or a card and a name, let her in', async ({ open, backend }) => {
     const [{ codice_chiaro: ncard, password }] = customers(backend)
-    const page = await start(kind)
-    await open(page, 'login_card_nominativo.html')
+    const page = await open(kind)
+    await show(page, 'login_card_nominativo.html')
     await fill(page, { ncard, nominativo: ' F e ' })
     await button(page, 'LOGIN').click()
     await page.locator('#nominativo.inputWarn').waitFor()
@@ -86,20 +64,20 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     mended()
     expect(backend.called('login_card_nominativo.php')).toHaveLength(2)
     await fill(page, { nominativo: 'giulia ferri' })
-    await entered(page, () => button(page, 'LOGIN').click())
+    await button(page, 'LOGIN').click()
+    await waitForCustomer(page, 'Giulia')
 
-    await inApp(page, ({ logout }) => logout()).catch(() => {})
-    await soon(async () => expect(await who(page)).toBe(false))
-    await home(page)
+    await signOut(page, kind)
     await button(page, 'Accedi').click()
     await button(page, texts.log_con_card).click()
     await fill(page, { ncard, password })
-    await entered(page, () => button(page, 'LOGIN').click())
+    await button(page, 'LOGIN').click()
+    await waitForCustomer(page, 'Giulia')
   })
 
-  test('Google names a customer, who is signed in when she comes back', async ({ open: start, backend, context }) => {
+  test('Google names a customer, who is signed in when she comes back', async ({ open, backend, context }) => {
     customers(backend)[0].consenso_privacy = 1
-    const page = await start(kind)
+    const page = await open(kind)
     await button(page, 'Accedi').click()
     const [google] = await Promise.all([context.waitForEvent('page'), button(page, texts.login_with_google).click()])
     await google.getByRole('button', { name: 'giulia.ferri@example.com' }).click()
@@ -110,14 +88,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       expect(await said(page)).toBe('Dopo aver completato il login, aggiorna la pagina')
       await page.reload()
     }
-    await entered(page, async () => {})
+    await waitForCustomer(page, 'Giulia')
   })
 
-  test('a forgotten password is replaced by a new one', async ({ open: start, backend }) => {
+  test('a forgotten password is replaced by a new one', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)
-    const page = await start(kind)
+    const page = await open(kind)
     const ask = async (tipo: string, fields: Record<string, string | undefined>) => {
-      await open(page, `password_dimenticata.html?recupera_tipo=${tipo}`)
+      await show(page, `password_dimenticata.html?recupera_tipo=${tipo}`)
       await settled(page)
       await fill(page, fields)
       await button(page, texts.invia).click()
@@ -146,10 +124,11 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       expect(giulia.password).not.toBe(password)
       expect(backend.letters[0]?.text).toContain(giulia.password)
     }
-    await open(page, 'login.html')
+    await show(page, 'login.html')
     await button(page, texts.log_con_em_pwd).click()
     await fill(page, { email: giulia.email, password: backend.letters[0]?.text.split(' ').at(-1) })
-    await entered(page, () => button(page, 'LOGIN').click())
+    await button(page, 'LOGIN').click()
+    await waitForCustomer(page, 'Giulia')
   })
 })
 
@@ -157,9 +136,9 @@ const EMAIL = texts.log_con_em_pwd
 const CARD = texts.log_con_card
 const GOOGLE = texts.login_with_google
 
-test.concurrent('every choice of a shop leads to something that can be used', async ({ open: start, backend }) => {
+test.concurrent('every choice of a shop leads to something that can be used', async ({ open, backend }) => {
   const { opzioni } = backend.shop
-  const page = await start('web')
+  const page = await open('web')
   /** What the shop has switched on, and what is on screen: fields by their ids, buttons by their names. */
   const cases: [Record<string, string | undefined>, string, string[]][] = [
     [{ enableGoogleSignIn: '1' }, '', [EMAIL, CARD, GOOGLE]],
@@ -186,20 +165,16 @@ test.concurrent('every choice of a shop leads to something that can be used', as
     const shop = { ...opzioni, id_app_facebook: '', enableGoogleSignIn: '', registrazione: '0', ...options }
     await inApp(page, ({ state }, opzioni) => Object.assign(state.GRUPPO as object, { opzioni }), shop)
     // What she has left open stays open on the same page.
-    await open(page, 'home.html')
-    await open(page, `login.html${query}`)
+    await show(page, 'home.html')
+    await show(page, `login.html${query}`)
     await soon(async () => expect([options, (await seen()).slice(0, expected.length)]).toEqual([options, expected]))
   }
 })
 
 describe.concurrent('on a device', () => {
-  test('the QR code of a card signs in, and back leads to where she came from', async ({
-    open: start,
-    backend,
-    addPage,
-  }) => {
+  test('the QR code of a card signs in, and back leads to where she came from', async ({ open, backend, addPage }) => {
     const [{ codice_chiaro, pin }] = customers(backend)
-    const page = await start('app')
+    const page = await open('app')
     await addPage('card', pageSource('Card'))
     const scan = (text: string | null) =>
       page.evaluate(text => {
@@ -211,7 +186,7 @@ describe.concurrent('on a device', () => {
     await button(page, texts.leggi_qrcode).click()
     await scan(await inApp(page, ({ cardLink }, [card, pin]) => cardLink(card, pin), [codice_chiaro, pin]))
     await button(page, texts.leggi_qrcode).click()
-    await soon(async () => expect(await who(page)).toBe('Giulia'))
+    await waitForCustomer(page, 'Giulia')
     await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     await back(page)
     await home(page)
@@ -219,28 +194,28 @@ describe.concurrent('on a device', () => {
   })
 
   test('the card form for tiles is left by back, and gone for who has signed in', async ({
-    open: start,
+    open,
     backend,
     addPage,
   }) => {
     const [{ codice_chiaro: ncard, password }] = customers(backend)
-    const page = await start('app')
+    const page = await open('app')
     await addPage('card', pageSource('Card'))
     for (const url of ['login_card.html', 'login_solo_card.html']) {
-      await open(page, url)
+      await show(page, url)
       await page.locator('#ncard').waitFor()
       await back(page)
       await home(page)
       await settled(page)
     }
-    await open(page, 'login_solo_card.html')
+    await show(page, 'login_solo_card.html')
     await fill(page, { ncard, password })
     await button(page, 'LOGIN').click()
     await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     await back(page)
     await home(page)
     await settled(page)
-    await open(page, 'login_solo_card.html')
+    await show(page, 'login_solo_card.html', 'Login')
     await soon(async () => expect(await urls(page)).toBe('home.html card.html'))
     expect(await label(page)).toBe('Login')
   })

@@ -1,19 +1,9 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
-import type { Backend, Fault } from '../backend/index'
+import { describe, expect } from 'vitest'
+import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { home, inApp, KINDS, type Kind, test, urls } from './app'
-
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, ...Account[]]
-const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome).catch(() => '')
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const said = async (page: Page) => {
-  const text = await page.locator('.dialog-text').textContent()
-  await button(page, 'OK').click()
-  return text
-}
+import { button, inApp, KINDS, type Kind, restart, said, soon, test, urls } from './app'
+import { customers, enter, goOn, signOut, waitForCustomer, who } from './customers'
 
 const PEOPLE = {
   Giulia: { id: '10159', email: 'giulia.ferri@example.com', first_name: 'Giulia', last_name: 'Ferri' },
@@ -31,12 +21,6 @@ async function comeFromFacebook(page: Page, kind: Kind, name: keyof typeof PEOPL
   if (!(await page.locator('.sign-in').count())) await button(page, 'Accedi').click()
   await button(page, texts.log_con_fb).click()
   if (kind === 'web') await button(page, `Continua come ${name} ${PEOPLE[name].last_name}`).click()
-}
-
-/** Goes on from the message that tells of a sign-in: the web version then starts anew. */
-async function goOn(page: Page, kind: Kind) {
-  await Promise.all([kind === 'web' && page.waitForURL(/numerocarta=/), button(page, 'Continua').last().click()])
-  await home(page)
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -60,9 +44,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await page.getByText(texts.dati_salvati_correttamente).isVisible()).toBe(true)
     expect([await who(page), await urls(page)]).toEqual(['Chiara', 'home.html'])
     await goOn(page, kind)
-    await page.reload()
-    await home(page)
-    await soon(async () => expect(await who(page)).toBe('Chiara'))
+    await restart(page)
+    await waitForCustomer(page, 'Chiara')
 
     const [{ fields = [] } = {}] = backend.called('dynamic_customer_data_edit_V3.php')
     expect(Object.fromEntries(fields)).toMatchObject({
@@ -99,11 +82,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await who(page)).toBe('Giulia')
     expect(giulia.cellulare).toBe('3331002003')
 
-    await inApp(page, ({ logout }) => logout()).catch(() => {})
-    await soon(async () => expect(await who(page)).toBe(false))
-    await home(page)
+    await signOut(page, kind)
     await comeFromFacebook(page, kind, 'Giulia')
-    await soon(async () => expect(await who(page)).toBe('Giulia'))
+    await waitForCustomer(page, 'Giulia')
     expect(backend.called('dynamic_customer_data_edit_V3.php')).toHaveLength(2)
   })
 
@@ -125,8 +106,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByText('ti abbiamo mandato una nuova password').waitFor()
     expect(backend.letters[0]).toMatchObject({ by: 'email', to: giulia.email })
 
-    await page.reload()
-    await home(page)
+    await restart(page)
     await comeFromFacebook(page, kind, 'Davide')
     await page.locator('#email').fill('davide.sala@example.com')
     await page.locator('#cellulare').fill('3331002004')
@@ -140,9 +120,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await goOn(page, kind)
     expect(await who(page)).toBe('Davide')
 
-    await inApp(page, ({ logout }) => logout()).catch(() => {})
-    await soon(async () => expect(await who(page)).toBe(false))
-    await home(page)
+    await signOut(page, kind)
     await comeFromFacebook(page, kind, 'Giulia')
     await page.getByText("Hai effettuato l'accesso come Giulia Ferri").waitFor()
     await goOn(page, kind)
@@ -247,8 +225,7 @@ test.concurrent('an iPhone signs in with Apple', async ({ open, backend }) => {
     const { device } = window
     if (device) device.record = { ...device.record, platform: 'iOS', version: '17.2' }
   })
-  await page.reload()
-  await home(page)
+  await restart(page)
   await button(page, 'Accedi').click()
   const play = (how: object) =>
     page.evaluate(how => {
@@ -270,7 +247,7 @@ test.concurrent('an iPhone signs in with Apple', async ({ open, backend }) => {
   expect(await said(page)).toBe(texts.controlla_connessione)
   undo()
   await apple.click()
-  await soon(async () => expect(await who(page)).toBe('Giulia'))
+  await waitForCustomer(page, 'Giulia')
   const sent = Object.fromEntries(backend.called('postAppleCustomerV2.php').at(-1)?.fields ?? [])
   expect(JSON.parse(String(sent.dati))).toEqual(person)
 })
@@ -302,16 +279,16 @@ test.concurrent('a browser knows nobody at Apple, unless its build says who', as
   await inApp(page, ({ startAppleSignIn }) => startAppleSignIn())
   expect(backend.called('postAppleCustomerV2.php')).toEqual([])
   const person = { user: '001', email: giulia.email }
-  const signIn = inApp(
+  await enter(
     page,
+    'web',
     ({ env, startAppleSignIn }, person) => {
       env.APPLE_TEST_ANSWER = person ?? null
       return startAppleSignIn()
     },
     person,
   )
-  await Promise.all([page.waitForURL(/numerocarta=/), signIn.catch(() => {})])
-  await soon(async () => expect(await who(page)).toBe('Giulia'))
+  await waitForCustomer(page, 'Giulia')
 })
 
 test.concurrent('what she signed in for comes after the message', async ({ open, backend }) => {
