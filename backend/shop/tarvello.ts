@@ -124,6 +124,9 @@ export function tarvello(url: string): Gruppo {
     mess_conferma_email: `<h2>Manca solo un clic</h2>
 <p>Apri il link nell’e-mail che ti abbiamo scritto. Non la trovi? Guarda nello spam e controlla l’indirizzo qui sotto: te ne mandiamo un’altra.</p>`,
     immagine_card: picture('card-numero'),
+    mess_utente_card:
+      'Mostra la card alla cassa prima di pagare: ogni euro è un punto, e con 100 punti il conto scende di 5 euro.',
+    mess_richiedi_card: 'La tua card è quasi pronta: chiedila a chi ti serve la prossima volta che passi da noi.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -142,7 +145,7 @@ export function tarvello(url: string): Gruppo {
       slider_home: '0',
       slider_home_offline: '0',
       collegamenti_home: JSON.stringify([tile('card', 'Accedi', 'login.html'), ...tiles]),
-      collegamenti_home_loggato: JSON.stringify(tiles),
+      collegamenti_home_loggato: JSON.stringify([tile('card', 'La mia card', 'card.html'), ...tiles]),
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
@@ -181,10 +184,14 @@ export function tarvello(url: string): Gruppo {
       // "sms", or "no" where nobody has to confirm.
       conferma_registrazione: 'email',
       attiva_card_tipo: 'email',
+      richiedi_card_tipo: 'autorizzazione',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
+      showTransactionPoints: '1',
+      showTransactionAmount: '1',
+      showTransactionNotes: '1',
       dati_modificabili: '1',
       logout_abilitato: '1',
       rinnovo_card_scelta: 'manuale',
