@@ -1,25 +1,11 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, vi } from 'vitest'
-import type { Account } from '../backend/accounts'
-import type { Backend } from '../backend/index'
+import { describe, expect } from 'vitest'
 import type { Movement } from '../src/card/movements'
-import { back, home, inApp, KINDS, type Kind, label, settled, test, urls } from './app'
+import { back, button, home, inApp, KINDS, label, restart, settled, show, soon, test, urls } from './app'
+import { customers, signIn } from './customers'
 
-const customers = ({ accounts }: Backend) => accounts as [giulia: Account, marco: Account, sara: Account]
-const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const show = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'CARD'), url)
 const balances = async (page: Page) =>
   (await page.locator('.dc-balance strong').allInnerTexts()).map(text => text.replace('\xa0', ' '))
-
-async function signIn(page: Page, { email, password }: Account, kind: Kind = 'app') {
-  const signed = kind === 'web' && page.waitForURL(/numerocarta=/)
-  await inApp(page, ({ login }, [email = '', password = '']) => login({ email, password }), [email, password]).catch(
-    () => {},
-  )
-  await signed
-  await home(page)
-}
 
 const loaded = (page: Page) =>
   soon(async () =>
@@ -48,14 +34,18 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const fields = backend.called('login.php').at(-1)?.fields
     expect(Object.fromEntries(fields ?? [])).toMatchObject({ card: giulia.codice_chiaro, updateTransactions: '1' })
 
-    const next = page.locator('.carousel-arrow.next')
+    const onScreen = async (code: string) =>
+      expect(await page.locator('.carousel-panel:not([inert]) [class]').last().getAttribute('class')).toBe(code)
     await settled(page)
-    await next.click()
+    await page.touchscreen.tap(360, 230)
     await page.locator('.barcode').getByText(giulia.codice_chiaro).waitFor()
     expect(await page.locator('.barcode svg').boundingBox()).toMatchObject({ height: 130 })
-    await next.click()
-    const code = page.locator('.qr-code')
-    await soon(async () => expect(await code.boundingBox()).toMatchObject({ width: 170.5, height: 170.5 }))
+    await soon(() => onScreen('barcode'))
+    // A swipe may begin where the arrow is.
+    expect(await page.evaluate(() => !!document.elementFromPoint(360, 230)?.closest('.carousel-track'))).toBe(true)
+    await page.touchscreen.tap(360, 230)
+    await soon(() => onScreen('qr-code'))
+    expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 170.5, height: 170.5 })
 
     expect(await page.locator('.last-movement .movement').innerText()).toMatch(
       /^\d\d\/\d\d\/\d{4}\nPagato con il credito\nTarvello Centro\nPunti\n31\nImporto€\n31,50\nTavolo 7/,
@@ -65,7 +55,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await page.locator('.movements .movement').first().innerText()).toContain('Importo €\n- 31,50\nTavolo 7')
     await settled(page)
     await back(page)
-    await soon(async () => expect(await page.locator('.carousel-panel:not([inert]) .qr-code').count()).toBe(1))
+    await soon(() => onScreen('qr-code'))
     expect(await urls(page)).toBe('home.html card.html')
   })
 })
@@ -87,8 +77,7 @@ describe.concurrent('the card', () => {
     )
 
     await context.setOffline(true)
-    await page.reload()
-    await home(page)
+    await restart(page)
     await button(page, 'La mia card').click()
     await loaded(page)
     await page.locator('.barcode').getByText(giulia.codice_chiaro).waitFor({ state: 'attached' })
@@ -132,8 +121,7 @@ describe.concurrent('the card', () => {
     }
     // Where the shop hands out no cards on request, there is nothing to lead to.
     backend.shop.opzioni.richiedi_card_tipo = ''
-    await page.reload()
-    await home(page)
+    await restart(page)
     await show(page, 'card.html')
     await page.locator('#main_loader').waitFor()
     expect(await urls(page)).toBe('home.html card.html')
