@@ -150,7 +150,12 @@ describe.concurrent('the installed app', () => {
     await button(page, 'OK').click()
     await asked
     expect(await who(page)).toBe('Giulia')
-    if (kind === 'app') expect(await everythingKept(page)).toContain('Ciao')
+    if (kind === 'app') return expect(await everythingKept(page)).toContain('Ciao')
+    // There a new start asks the server who she is.
+    await context.setOffline(false)
+    backend.fault('login.php', { gone: true })
+    await restart(page)
+    await page.getByText('Per collegare la propria card è necessario essere connessi').waitFor()
   })
 
   test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {
