@@ -180,6 +180,9 @@ export const accounts = perInstance<Account[]>(({ url }) => [
   ),
 ])
 
+/** Who has still to open the link in an e-mail of ours. */
+export const awaitsEmail = ({ stato }: Account) => stato === 'email' || stato === 'indirizzo'
+
 /** The word for why an account cannot be used, or its record. */
 export function signedIn({ stato, codice_conferma, ...record }: Account): Dati | string {
   const { email, id, codice_chiaro, pin } = record

@@ -24,7 +24,7 @@ export interface Host {
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void): () => void
 
   // What follows came later, or is not on every device: the app does without what is missing.
-  /** Gives the address of a file, or JPEG data in base64. Rejects when no picture is taken. */
+  /** Gives the address of a file, or JPEG data in base64; "" when the customer changes her mind. */
   camera?(options: { from: 'camera' | 'album'; as: 'path' | 'base64' }): Promise<string>
   /** Reads a barcode or a QR code. Closing the scanner is an answer too. */
   scanner?(): Promise<{ text: string; format: string; cancelled: boolean }>
@@ -34,7 +34,8 @@ export interface Host {
     request(): Promise<'authorised' | 'refused'>
   }
   share?(what: { message: string; subject: string; url?: string }): Promise<void>
-  facebook?: Facebook
+  /** On a device the next customer would else come in as the one before. */
+  facebook?: Facebook & { logout(): Promise<unknown> }
   apple?: {
     /** Scope 0 asks for the name, 1 for the e-mail address. A failure may have a `localizedDescription`. */
     signin(options: { requestedScopes: (0 | 1)[] }): Promise<AppleAnswer>

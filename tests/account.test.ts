@@ -4,7 +4,7 @@ import type { Account } from '../backend/accounts'
 import texts from '../public/lingua/it.lang.json'
 import type { Azione } from '../src/kernel/actions'
 import { button, inApp, KINDS, pageSource, restart, said, soon, test } from './app'
-import { customers, enter, everythingKept, signIn, signOut, waitForCustomer, who } from './customers'
+import { customers, enter, everythingKept, record, signIn, signOut, waitForCustomer, who } from './customers'
 
 type App = typeof import('../src/app')
 
@@ -111,7 +111,8 @@ describe.concurrent('the installed app', () => {
     expect(await scan(await link(codice_chiaro, '0000'))).toBe('QRcode card non valido')
     expect(await scan(await link('99', '1'))).toBe('Il QRcode letto non corrisponde a nessuna delle nostre card')
     const inactive = await link('2700010010076', '7350')
-    expect(await scan(inactive)).toBe(`attiva_card.html?daattivare=2700010010076_7350&letturavalore=${inactive}`)
+    expect(await scan(inactive)).toBe('attiva_card.html')
+    await page.getByText('2700010010076').waitFor()
     expect(await scan(own)).toBe('card.html')
     expect(await who(page)).toBe('Giulia')
 
@@ -139,9 +140,9 @@ describe.concurrent('the installed app', () => {
     expect(await who(page)).toBe('Marco')
   })
 
-  test('without a connection signs nobody out', async ({ open, backend, context }) => {
-    const page = await open('app')
-    await signIn(page, customers(backend)[0])
+  test.for(KINDS)('without a connection signs nobody out: %s', async (kind, { open, backend, context }) => {
+    const page = await open(kind)
+    await signIn(page, customers(backend)[0], kind)
     await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao')
     await context.setOffline(true)
     const asked = inApp(page, ({ logout }) => logout())
@@ -149,7 +150,26 @@ describe.concurrent('the installed app', () => {
     await button(page, 'OK').click()
     await asked
     expect(await who(page)).toBe('Giulia')
-    expect(await everythingKept(page)).toContain('Ciao')
+    if (kind === 'app') expect(await everythingKept(page)).toContain('Ciao')
+  })
+
+  test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    marco.foto = `${backend.url}/shop/logo.svg`
+    const page = await open('app')
+    backend.fault('shop/giulia.jpg', { delay: 1_500 })
+    await signIn(page, giulia)
+    await backend.waitFor('shop/giulia.jpg')
+    await signIn(page, marco)
+    const photo = await (await fetch(marco.foto)).text()
+    const kept = () =>
+      page.evaluate(
+        async path => window.host && (await fetch(window.host.files.url(path))).text(),
+        `${FOLDER}/foto_cliente.jpg`,
+      )
+    await soon(async () => expect(await kept()).toBe(photo))
+    await page.waitForTimeout(1_500)
+    expect(await kept()).toBe(photo)
   })
 
   test('a late answer brings back nobody who has gone', async ({ open, backend }) => {
@@ -203,12 +223,12 @@ describe.concurrent('the installed app', () => {
     for (const customer of [giulia, withoutCard as Account]) {
       await signIn(page, customer)
       const { password } = customer
-      customer.password = 'changed elsewhere'
-      await refresh()
-      expect(await who(page)).toBe(customer.nome)
-      Object.assign(customer, { password, saldo_punti: '777' })
-      await refresh()
-      expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777')
+      const replaced = [{ password: 'changed elsewhere' }, { codice_chiaro: `9${customer.id}` }, { password }]
+      for (const [points, change] of replaced.entries()) {
+        Object.assign(customer, change, { saldo_punti: `${points}` })
+        await (points ? inApp(page, app => app.updateCustomerDataIfPossible()) : refresh())
+        expect(await record(page)).toMatchObject({ nome: customer.nome, saldo_punti: `${points}` })
+      }
       customer.stato = 'eliminato'
       await refresh()
       expect(await who(page)).toBe(false)

@@ -85,7 +85,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
 })
 
 test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
-  backend.shop.opzioni.paginarichiedicodatt = 'si'
+  Object.assign(backend.shop.opzioni, { paginarichiedicodatt: 'si', richiedi_card_tipo: '' })
   const page = await open('web')
   const marked = () => page.locator('.inputWarn:visible').evaluateAll(all => all.map(one => one.id).join(' '))
   const SHORT = 'La password deve essere lunga almeno 5 caratteri'
@@ -116,6 +116,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   backend,
   addPage,
 }) => {
+  backend.shop.opzioni.richiedi_card_tipo = ''
   const page = await open('app')
   await addPage('card', pageSource('Card'))
   const { accounts, letters } = backend
@@ -138,8 +139,11 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   expect([fields.coupon_ottenuto, fields.coupon_codice]).toEqual(['', ''])
   const nadia = accounts.at(-1)
   const { nome, cognome, telefono: cellulare, email, nuova_password: password } = NADIA
-  expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'email' })
+  expect(nadia).toMatchObject({ nome, cognome, cellulare, email, password, stato: 'indirizzo' })
   expect(await urls(page)).toBe('home.html')
+  // It leads home, not out of the app.
+  await back(page)
+  await home(page)
 
   await restart(page)
   await show(page, 'richiedi_card_allinone.html')
@@ -259,6 +263,8 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   expect(backend.letters[0]).toMatchObject({ by: 'sms', to: sara.cellulare })
   expect(sara.codice_chiaro).toMatch(/^27\d{11}$/)
 
+  await soon(async () => expect((await record(page))?.codice_chiaro).toBe(sara.codice_chiaro))
+
   await show(page, 'richiedi_card.html')
   await page.getByText(texts.richiesta_card_gia_effettuata).waitFor()
   expect(await request.count()).toBe(0)
@@ -266,6 +272,18 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   await signIn(page, marco)
   await show(page, 'richiedi_card.html')
   await request.waitFor()
+})
+
+test.concurrent('the web version knows her by the card that she had before', async ({ open, backend }) => {
+  Object.assign(backend.shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' })
+  const [, , sara] = customers(backend)
+  const page = await open('web')
+  await signIn(page, sara, 'web')
+  await show(page, 'richiedi_card.html')
+  await button(page, texts.richiedi_card).click()
+  expect(await result(page)).toBe(texts.ok_auto_sms)
+  await restart(page)
+  expect((await record(page))?.codice_chiaro).toBe(sara.codice_chiaro)
 })
 
 test.concurrent('the codes of a card are drawn as they are', async ({ open, addPage }) => {

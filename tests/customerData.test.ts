@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { FileChooser, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
 import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test } from './app'
@@ -128,6 +128,19 @@ describe.concurrent('the data page', () => {
     expect(await record(page)).toMatchObject({ nome: 'Giulia', indirizzo: 'Via delle Acacie 8' })
   })
 
+  test('tells her that a save has failed when she has gone on already', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    await openOwnPage(page)
+    await fill(page, { email: marco.email })
+    backend.fault('salva_dati.php', { delay: 1_500, times: 1 })
+    await button(page, 'Salva le modifiche').click()
+    await back(page)
+    await home(page)
+    expect(await said(page)).toBe(texts.no_unique_email)
+  })
+
   test('keeps what she has saved when an older answer lands', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')
@@ -166,6 +179,7 @@ describe.concurrent('the data page', () => {
     await answered
     await page.waitForTimeout(100)
     expect(await record(page)).toBeNull()
+    await soon(async () => expect(await everythingKept(page)).not.toContain('Ferri'))
     await restart(page)
     expect(await record(page)).toBeNull()
   })
@@ -213,9 +227,16 @@ test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backe
   const photoButton = button(page, texts.imposta_foto)
 
   await photoButton.click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, 'Scegli una foto').click()
-  await (await chooser).setFiles('docs/tarvello.jpg')
+  await button(page, 'Annulla').click()
+  const choose = async (file: Parameters<FileChooser['setFiles']>[0]) => {
+    await photoButton.click()
+    const chooser = page.waitForEvent('filechooser')
+    await button(page, 'Scegli una foto').click()
+    await (await chooser).setFiles(file)
+  }
+  await choose({ name: 'foto.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') })
+  expect(await said(page)).toBe(texts.servizio_non_disponibile)
+  await choose('docs/tarvello.jpg')
   const confirm = button(page, 'Conferma')
   const undo = backend.fault('salva_dati.php', { gone: true })
   await confirm.click()
@@ -282,6 +303,7 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
   await fill(page, { cellulare: '333 1', password: 'bufala & più' })
   await send.click()
   await page.getByText(texts.perfetto4).waitFor()
+  await button(page, texts.marquee_rinnovo).waitFor({ state: 'detached' })
   expect(anna).toMatchObject({
     data_nascita: '03/09/1985',
     cellulare: '333 1',

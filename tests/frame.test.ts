@@ -59,7 +59,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
       'long',
       pageSource(
         'Long',
-        `content() { return [h('input'), ...Array.from({ length: 99 }, (_, i) => h('p', 'line ' + i))] }
+        `content() { return [h('form', { class: 'form' }, [h('input'), h('select')]), ...Array.from({ length: 99 }, (_, i) => h('p', 'line ' + i))] }
         external_content() { return h('button', { onClick: () => { document.title = 'paid' } }, 'Pay') }`,
       ),
     )
@@ -82,6 +82,12 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     await page.getByText('Pay').click({ delay: 100 })
     expect(await page.title()).toBe('paid')
     await bars.waitFor()
+
+    // They would come back over what the keyboard has reached.
+    await page.locator('#content input').focus()
+    await page.keyboard.press('Tab')
+    await page.waitForTimeout(400)
+    expect(await bars.isVisible()).toBe(false)
   })
 
   test('the filter button belongs to the page that shows it', async ({ open, addPage }) => {

@@ -35,7 +35,7 @@ async function signIn(page: Page, { email, password }: { email: string; password
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
-  test('a customer registers, opens the link in her letter, signs in and stays so', async ({
+  test('a customer registers, corrects her address, opens the link in her letter, signs in and stays so', async ({
     open,
     backend,
     context,
@@ -65,10 +65,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       consenso_privacy: 1,
       consenso_newsletter: 0,
     })
-    const who = { email: ZOE.remail, password: ZOE.rpassword }
-    await signIn(page, who)
-    expect(await said(page)).toBe(texts.login_clicca_sul_link)
-    expect(await place(page)).toBe(`reinoltra_email_registrazione.html?email=${ZOE.remail}`)
+    const who = { email: 'zoe@example.com', password: ZOE.rpassword }
+    await signIn(page, { ...who, email: ZOE.remail })
+    expect(await said(page)).toBe(texts.email_non_confermata)
+    const address = page.locator('.confirmation #email')
+    expect(await address.inputValue()).toBe(ZOE.remail)
+    await address.fill(who.email)
+    await address.press('Enter')
+    await page.getByText(texts.alert1_inoltra_conferma).waitFor()
 
     const letter = await context.newPage()
     await letter.goto(backend.letters[0]?.link ?? '')
@@ -76,9 +80,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await letter.close()
     await signIn(page, who)
     await home(page)
-    if (isApp) await soon(async () => expect(await everythingKept(page)).toContain(ZOE.remail))
+    if (isApp) await soon(async () => expect(await everythingKept(page)).toContain(who.email))
     await restart(page)
-    expect(await record(page)).toMatchObject({ nome: ZOE.nome, email: ZOE.remail })
+    expect(await record(page)).toMatchObject({ nome: ZOE.nome, email: who.email })
     if (!isApp) return
     const size = await page.evaluate(async address => {
       const { width, height } = await createImageBitmap(await (await fetch(address)).blob())

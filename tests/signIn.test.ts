@@ -1,8 +1,24 @@
 import { describe, expect } from 'vitest'
 import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { back, button, fill, home, inApp, KINDS, label, pageSource, said, settled, show, soon, test, urls } from './app'
-import { customers, signOut, waitForCustomer } from './customers'
+import {
+  back,
+  button,
+  fill,
+  home,
+  inApp,
+  KINDS,
+  label,
+  pageSource,
+  restart,
+  said,
+  settled,
+  show,
+  soon,
+  test,
+  urls,
+} from './app'
+import { customers, everythingKept, signOut, waitForCustomer, who } from './customers'
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a customer signs in from the home page, however her password is spelt', async ({ open, backend }) => {
@@ -89,6 +105,11 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await page.reload()
     }
     await waitForCustomer(page, 'Giulia')
+    if (kind === 'web') return
+    await soon(async () => expect(await everythingKept(page)).toContain('dati.json {'))
+    await context.setOffline(true)
+    await restart(page)
+    expect(await who(page)).toBe('Giulia')
   })
 
   test('a forgotten password is replaced by a new one', async ({ open, backend }) => {

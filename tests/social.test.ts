@@ -73,7 +73,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await comeFromFacebook(page, kind, 'Giulia')
     const phone = page.locator('#formWrapper input[type=tel]')
     await phone.waitFor()
-    expect(await urls(page)).toMatch(/data\.html\?confirmCustomer=1&customerToken=[\w-]+$/)
+    expect(await urls(page)).toMatch(/data\.html$/)
     await phone.fill(marco.cellulare ?? '')
     await page.locator('#saveButton').click()
     // The number is another customer's: perhaps she has two accounts.
@@ -89,6 +89,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(giulia.cellulare).toBe('3331002003')
 
     await signOut(page, kind)
+    if (kind === 'app') expect(await page.evaluate(() => window.device?.facebook.connected)).toBe(false)
     await comeFromFacebook(page, kind, 'Giulia')
     await waitForCustomer(page, 'Giulia')
     expect(backend.called('dynamic_customer_data_edit_V3.php')).toHaveLength(2)

@@ -1,4 +1,4 @@
-import { type Account, accounts, addAccount, askToConfirm, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
 import { letters } from '../letters'
 import { type Instance, legacy } from '../registry'
 import { refusal, register } from './registration'
@@ -45,14 +45,15 @@ legacy('register_allinone.php', (fields, to) => {
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
   const word = refused(to, fields)
   if (word) return word
-  if (!to.shop.opzioni.richiedi_card_tipo) return register(to, person(fields))
+  const { conferma_registrazione, richiedi_card_tipo } = to.shop.opzioni
+  // Who has to confirm first has her card when she has.
+  if (conferma_registrazione !== 'no' || !richiedi_card_tipo) return register(to, person(fields))
   const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
   who.codice_chiaro = `temp${who.id}`
   return giveCard(to, who)
 })
 
-const waiting = ({ email }: Fields, to: Instance) =>
-  accounts(to).find(one => one.stato === 'email' && one.email === email)
+const waiting = ({ email }: Fields, to: Instance) => accounts(to).find(one => awaitsEmail(one) && one.email === email)
 
 legacy('register_controlla.php', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
 

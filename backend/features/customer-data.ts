@@ -1,4 +1,5 @@
 import { type Account, clash, customerOf } from '../accounts'
+import { givePoints } from '../movements'
 import { legacy, perInstance } from '../registry'
 import { keepPicture } from '../uploads'
 
@@ -50,7 +51,7 @@ legacy('salva_dati.php', (fields, to) => {
   for (const name of CONSENTS) if (fields[name] !== undefined) who[name] = Number(fields[name])
   if (!outputanag || rewarded(to).has(who) || !isComplete(who)) return 'ok'
   rewarded(to).add(who)
-  who.saldo_punti = String(Number(who.saldo_punti) + 20)
+  givePoints(to, who, 20, 'Grazie per il tuo profilo completo')
   return 'ok|Grazie! Ora il tuo profilo è completo: ti regaliamo 20 punti.'
 })
 

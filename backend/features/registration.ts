@@ -1,5 +1,5 @@
 import { data_ita } from '../../src/kernel/format'
-import { type Account, accounts, addAccount, askToConfirm, signedIn } from '../accounts'
+import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, signedIn } from '../accounts'
 import { fromFormOutput } from '../customerForm'
 import { type Instance, legacy } from '../registry'
 import { keepPicture } from '../uploads'
@@ -9,7 +9,7 @@ import { pageOf } from '../web'
 export function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
   const known = accounts(to).filter(one => one.stato !== 'eliminato')
   const sameAddress = known.find(one => email && one.email === email)
-  if (sameAddress?.stato === 'email') return 'no_attivo'
+  if (sameAddress && awaitsEmail(sameAddress)) return 'no_attivo'
   if (sameAddress?.stato === 'sms') return 'no_attivo_sms'
   // Without a password of her own she comes in by another way, and has none to get back.
   if (sameAddress) return sameAddress.password ? 'no_unique_email' : 'no_unique_email_stop'
@@ -35,7 +35,8 @@ export function register(to: Instance, data: Partial<Account>) {
   const by = confirmation(to)
   const who = addAccount(to, { ...data, ultima_modifica_foto: data.foto ? '1' : '' })
   if (by === 'no') return { user: { loginInfo: signedIn(who) } }
-  who.stato = by === 'sms' ? 'sms' : 'email'
+  // Who has mistyped her address can put it right when she signs in.
+  who.stato = by === 'sms' ? 'sms' : 'indirizzo'
   askToConfirm(to, who)
   return 'ok'
 }
@@ -58,15 +59,15 @@ legacy('register.php', ({ formOutput, telefono, data_nascita, foto, ...fields },
 })
 
 /** Writes once more to who has not answered yet. */
-function remind(to: Instance, stato: Account['stato'], email?: string) {
-  const who = accounts(to).find(one => one.stato === stato && one.email === email)
+function remind(to: Instance, isWaiting: (one: Account) => boolean, email?: string) {
+  const who = accounts(to).find(one => isWaiting(one) && one.email === email)
   if (!who) return 'err'
   askToConfirm(to, who)
   return 'ok'
 }
 
-legacy('inoltra_email_registrazione.php', ({ email }, to) => remind(to, 'email', email))
-legacy('inoltra_sms_registrazione.php', ({ email }, to) => remind(to, 'sms', email))
+legacy('inoltra_email_registrazione.php', ({ email }, to) => remind(to, awaitsEmail, email))
+legacy('inoltra_sms_registrazione.php', ({ email }, to) => remind(to, ({ stato }) => stato === 'sms', email))
 
 legacy('inoltra_email_conferma.php', ({ email = '', emailvecchia, cliid }, to) => {
   const all = accounts(to)

@@ -1,12 +1,15 @@
 import type { SocialAnswer } from '../../src/account/social'
-import { accounts, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, customerOf, signedIn } from '../accounts'
 import { legacy, perInstance } from '../registry'
 import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
 
+/** The number of a provisional card names its customer even when she has a real one. */
+const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
+
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token }, to) => {
-  const found = accounts(to).filter(one => (email ? one.email === email : card && one.codice_chiaro === card))
+  const found = accounts(to).filter(one => (email ? one.email === email : hasCard(one, card)))
   const account = found.find(({ stato }) => stato !== 'eliminato')
   if (!account) {
     // A signed-in customer asks for her own record.
@@ -61,8 +64,8 @@ legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
   return pageOf(
     'Scegli un account Google',
     `<form action="${escaped(redirect_uri)}">${hidden}${choices.join('')}</form>
-<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account<br>
-<input name="code" type="email" required placeholder="nome@example.com"></label> <button>Avanti</button></form>`,
+<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account
+<input name="code" type="email" required placeholder="nome@example.com"></label><p><button>Avanti</button></form>`,
   )
 })
 

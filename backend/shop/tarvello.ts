@@ -115,15 +115,18 @@ export function tarvello(url: string): Gruppo {
 <p>Nel 1987 nonna Ines apre una bottega di pasta fresca in Via dei Tigli, con sei sedie e un solo tavolo. Dieci anni dopo arriva il forno a legna, costruito mattone su mattone dallo zio Berto. Oggi in sala ci sono Marta e Tommaso, e la sfoglia si tira ancora sul tagliere di allora.</p>
 <p>Il lievito madre ha la nostra età, il basilico viene dal cortile e il pomodoro da tre campi che conosciamo per nome.</p>`,
     mess_intestazione_completa_dati: 'Ci siamo quasi: ci manca solo qualche dato per aprirti la porta.',
-    mess_area_card: `<h2>Bentornato a tavola</h2>
-<p>Accedi per vedere i tuoi punti e i tuoi coupon, ordinare e prenotare.</p>`,
+    mess_area_card: `<h2>Il tuo posto a tavola</h2>
+<p>Accedi o registrati: raccogli punti, usi i coupon, ordini e prenoti.</p>`,
     mess_recupera_password:
       '[app_email] è già dei nostri. Vuoi una nuova password?|Controlla la posta: ti abbiamo mandato una nuova password.',
     mess_recupera_password_sms:
       'Conosciamo già il numero [app_cellulare]. Vuoi una nuova password?|Guarda gli SMS: ti abbiamo mandato una nuova password.',
     mess_conferma_email: `<h2>Manca solo un clic</h2>
-<p>Ti abbiamo scritto un’e-mail: apri il link che contiene e il tuo posto a tavola è pronto. Non la trovi? Guarda anche nello spam, oppure te ne mandiamo un’altra.</p>`,
+<p>Apri il link nell’e-mail che ti abbiamo scritto. Non la trovi? Guarda nello spam e controlla l’indirizzo qui sotto: te ne mandiamo un’altra.</p>`,
     immagine_card: picture('card-numero'),
+    mess_utente_card:
+      'Mostra la card alla cassa prima di pagare: ogni euro è un punto, e con 100 punti il conto scende di 5 euro.',
+    mess_richiedi_card: 'La tua card è quasi pronta: chiedila a chi ti serve la prossima volta che passi da noi.',
     mess_vota_app: 'Ti piace ordinare e prenotare da qui? Raccontalo agli altri con una recensione: ci aiuta molto.',
     mess_sharing: 'Guarda che cosa ho trovato da Tarvello:',
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
@@ -142,7 +145,7 @@ export function tarvello(url: string): Gruppo {
       slider_home: '0',
       slider_home_offline: '0',
       collegamenti_home: JSON.stringify([tile('card', 'Accedi', 'login.html'), ...tiles]),
-      collegamenti_home_loggato: JSON.stringify(tiles),
+      collegamenti_home_loggato: JSON.stringify([tile('card', 'La mia card', 'card.html'), ...tiles]),
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
@@ -181,10 +184,14 @@ export function tarvello(url: string): Gruppo {
       // "sms", or "no" where nobody has to confirm.
       conferma_registrazione: 'email',
       attiva_card_tipo: 'email',
+      richiedi_card_tipo: 'autorizzazione',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
       mostra_punti: '1',
       mostra_credito: '1',
+      showTransactionPoints: '1',
+      showTransactionAmount: '1',
+      showTransactionNotes: '1',
       dati_modificabili: '1',
       logout_abilitato: '1',
       rinnovo_card_scelta: 'manuale',

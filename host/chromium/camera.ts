@@ -4,16 +4,16 @@ import { files, TEMPORARY } from './files'
 const QUALITY = 0.5
 
 /** Phones open their camera, other machines ask for a file. */
-function choose(from: 'camera' | 'album'): Promise<File> {
+function choose(from: 'camera' | 'album'): Promise<File | undefined> {
   // A browser without a fresh tap opens nothing, and tells nobody.
   if (!navigator.userActivation.isActive) return Promise.reject(new Error('pictures are taken after a tap'))
-  return new Promise((resolve, reject) => {
+  return new Promise(resolve => {
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = 'image/*'
     if (from === 'camera') input.capture = 'environment'
-    input.onchange = () => resolve(input.files?.[0] as File)
-    input.oncancel = () => reject(new Error('no picture was chosen'))
+    input.onchange = () => resolve(input.files?.[0])
+    input.oncancel = () => resolve(undefined)
     input.click()
   })
 }
@@ -39,7 +39,9 @@ const toBase64 = (blob: Blob) =>
   })
 
 export const camera: Host['camera'] = async ({ from, as }) => {
-  const jpeg = await toJpeg(await choose(from))
+  const file = await choose(from)
+  if (!file) return ''
+  const jpeg = await toJpeg(file)
   if (as === 'base64') return toBase64(jpeg)
   // The app copies what it keeps.
   const path = `${TEMPORARY}/${crypto.randomUUID()}.jpg`

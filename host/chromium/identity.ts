@@ -1,4 +1,4 @@
-import type { AppleAnswer, Facebook, Host } from '../types'
+import type { AppleAnswer, Host } from '../types'
 import type { DeviceControls, Identity } from './types'
 
 const question = (service: string, name?: string) => confirm(`Vuoi continuare con ${service} come ${name}?`)
@@ -20,7 +20,7 @@ const reach = ({ fails }: Identity<unknown>) => {
   if (fails) throw new Error('no connection')
 }
 
-export const facebookAccount: Facebook = {
+export const facebookAccount: NonNullable<Host['facebook']> = {
   async status() {
     reach(facebookControls)
     const { connected, person } = facebookControls
@@ -35,6 +35,10 @@ export const facebookAccount: Facebook = {
     reach(facebookControls)
     if (!facebookControls.connected || userID !== facebookControls.person.id) throw new Error('not connected')
     return { ...facebookControls.person }
+  },
+  async logout() {
+    reach(facebookControls)
+    facebookControls.connected = false
   },
   async share(url) {
     reach(facebookControls)

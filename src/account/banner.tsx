@@ -17,18 +17,23 @@ export function showErrorMessage() {
   if (showError && errorMessage) message.value = { text: errorMessage }
 }
 
+function isRenewable() {
+  const { giorni_scadenza, rinnovabile } = state.DATI ?? {}
+  return Number(giorni_scadenza) < 0 && String(rinnovabile) === '1'
+}
+
 /** Offers the renewal of an expired card; while there is none to renew, the line goes. */
 export function showRenewal() {
-  const { giorni_scadenza, rinnovabile } = state.DATI ?? {}
-  if (!(Number(giorni_scadenza) < 0 && String(rinnovabile) === '1')) return hideMessage()
+  if (!isRenewable()) return hideMessage()
   const pages: Record<string, string> = { manuale: 'richiedi_rinnovo.html', cms: option('rinnovo_card_cms') }
   const url = pages[option('rinnovo_card_scelta')]
   if (url) message.value = { text: l.marquee_rinnovo, azione: { do: 'page', url, title: l.richiesta_rinnovo_card } }
 }
 
 export function MessageBanner() {
-  if (!message.value) return null
-  const { text, azione } = message.value
+  const { text, azione } = message.value ?? {}
+  // A card may be renewed while its offer is on screen.
+  if (!text || (azione && !isRenewable())) return null
   const line = <Markup tag="span" text={text} />
   return azione ? (
     <button type="button" id="completamento_anagrafica" onClick={() => run(azione)}>

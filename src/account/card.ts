@@ -4,7 +4,7 @@ import type { RequestOptions } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { apri } from '../nav/pages'
+import { openPage } from '../nav/pages'
 import { readRecord } from './record'
 import { login_fun_card, openConfirmation } from './signIn'
 
@@ -37,11 +37,12 @@ export function cardAppartieneACommerciante(code: string): boolean {
   return true
 }
 
-/** Opens the activation of a card that the server has named as "da_attivare:<number>_<PIN>". */
-export function openActivation(answer: string, link: string, title: string) {
-  const card = encodeURIComponent(answer.replace('da_attivare:', ''))
-  return apri(`attiva_card.html?daattivare=${card}&letturavalore=${encodeURIComponent(link)}`, title)
-}
+/**
+ * Opens the activation of a card that the server has named as "da_attivare:<number>_<PIN>". Addresses of pages are shared
+ * with friends: a PIN stands in none.
+ */
+export const openActivation = (answer: string, titolo: string) =>
+  openPage({ url: 'attiva_card.html', titolo, requestObject: { daattivare: answer.replace('da_attivare:', '') } })
 
 const REFUSALS: Partial<Record<string, string>> = {
   err_card: 'QRcode card non valido',
@@ -58,6 +59,6 @@ export async function login_card_barcode({ text, format }: { text: string; forma
   if (!answer) return ialert(l.controlla_connessione)
   if (readRecord(answer)) return login_fun_card(answer)
   if (answer.includes('no_conferma')) return openConfirmation(answer)
-  if (answer.includes('da_attivare')) return openActivation(answer, text, l.attiva_card)
+  if (answer.includes('da_attivare')) return openActivation(answer, l.attiva_card)
   await ialert(REFUSALS[answer] ?? l.err_login)
 }

@@ -46,14 +46,15 @@ function useDrawing(text: () => string, draw: (text: string) => Promise<Drawing>
 const QR_MARGIN = 4
 const BARCODE_MARGIN = 10
 
-/** A square of `size` pixels, its light margin included. */
+/** A square of `size` pixels, its light margin included: `bare` leaves that out where it stands on white already. */
 export const QrCode = defineComponent({
-  props: { text: { type: String, required: true }, size: { type: Number, required: true } },
+  props: { text: { type: String, required: true }, size: { type: Number, required: true }, bare: Boolean },
   setup(props) {
     const drawing = useDrawing(() => props.text, drawQrCode)
     return () => {
       const { width, path } = drawing.value
-      const side = width + 2 * QR_MARGIN
+      const margin = props.bare ? 0 : QR_MARGIN
+      const side = width + 2 * margin
       return (
         <svg
           class="qr-code"
@@ -61,7 +62,7 @@ export const QrCode = defineComponent({
           aria-label="QR code"
           width={props.size}
           height={props.size}
-          viewBox={`${-QR_MARGIN} ${-QR_MARGIN} ${side} ${side}`}
+          viewBox={`${-margin} ${-margin} ${side} ${side}`}
         >
           <path d={path} />
         </svg>

@@ -7,12 +7,10 @@ import { l, option } from '../kernel/texts'
 import { Page } from '../nav/page'
 import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
-import { consentValues } from './consents'
-import { cardRequestMarker } from './record'
+import { askForPrivacy, consentValues } from './consents'
+import { cardRequestMarker, PENDING_REGISTRATION } from './record'
+import { dati_cliente_online } from './refresh'
 import { registrationAnswer } from './registration'
-
-/** Holds the address of the last registration that waits for its confirmation. */
-export const PENDING_REGISTRATION = 'registrazione.json'
 
 const REFUSALS: Partial<Record<string, string>> = {
   no_credit: 'Non &egrave; stato possibile richiedere una card. Riprovare in un secondo momento.',
@@ -27,12 +25,17 @@ export async function richiedi_card() {
   if (refusal) return error_text(refusal)
   if (answer === 'ok_manuale' || answer === 'ok_auto_sms' || answer === 'ok_auto_email') {
     await file_scrivi(cardRequestMarker(), 'ok', 'app').catch(console.warn)
+    // She may have her card already.
+    void dati_cliente_online()
     return success_text(l[answer])
   }
   await ialert(
     'Non è stato possibile inoltrare la richiesta della card.\nControllare la connessione ad internet e riprovare.',
   )
 }
+
+/** This shop has wishes of its own. */
+export const isMarket = () => String(state.GRUPPO?.pid) === '386'
 
 const SHORT = 'La password deve essere lunga almeno 5 caratteri'
 const DIFFERENT = 'Le password inserite non coincidono.'
@@ -115,8 +118,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
     )
     if (!isLong && shortestPassword > 1) void ialert(SHORT)
     if (!isSame) void ialert(DIFFERENT)
-    if (!this.consenso_privacy)
-      void ialert('Accettare i termini e le condizioni riguardo il trattamento dei dati personali.')
+    if (!this.consenso_privacy) void askForPrivacy()
     return passes
   }
 

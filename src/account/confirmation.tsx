@@ -13,10 +13,15 @@ export async function resendConfirmation(service: string, fields: LegacyFields, 
   else void unexpectedAnswer(answer)
 }
 
-/** What a customer reads who has not confirmed yet, over what she can do about it. The text is markup. */
-export const ConfirmationNotice = ({ text }: { text?: string }, { slots }: { slots: { default?(): VNodeChild } }) => (
+type Notice = { icon?: string; text?: string }
+
+/** What a customer still waits for, over what she can do about it. The text is markup. */
+export const ConfirmationNotice = (
+  { icon = 'fa fa-envelope-o', text }: Notice,
+  { slots }: { slots: { default?(): VNodeChild } },
+) => (
   <div class="confirmation">
-    <i class="fa fa-envelope-o" />
+    <i class={icon} />
     <Markup text={text} />
     {slots.default?.()}
   </div>

@@ -1,4 +1,5 @@
 import { openService } from '../kernel/browserFlow'
+import { ialert } from '../kernel/dialogs'
 import { Markup } from '../kernel/markup'
 import { l } from '../kernel/texts'
 import { CheckField } from '../widgets/form'
@@ -9,6 +10,10 @@ export const PrivacyLink = ({ text = l.info_read_privacy_policy }: { text?: stri
     <Markup tag="span" text={text} />
   </button>
 )
+
+/** Without the first consent nobody can register. */
+export const askForPrivacy = () =>
+  ialert('Accettare i termini e le condizioni riguardo il trattamento dei dati personali.')
 
 export type Consents = { consenso_privacy: boolean; consenso_newsletter: boolean; consenso_trasferimento: boolean }
 

@@ -1,9 +1,12 @@
+import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { openPage } from '../nav/pages'
 import { headerPhoto, set_img_thumb } from './photo'
 import { sameCustomer, updateLocalLoginData } from './record'
+import { dati_cliente_online } from './refresh'
 import { login_fun } from './signIn'
 
 const FIELDS = [
@@ -34,6 +37,15 @@ export function isForCustomer(): boolean {
   return false
 }
 
+/** Says why the server has not taken what a customer told. Screens differ in the words for an address that is somebody's. */
+export function refuseData(answer: unknown, address: TextKey = 'no_unique_email') {
+  if (answer === 'no_unique_email' || answer === 'no_unique_email_stop') return ialert(l[address])
+  return answer === 'no_unique_cell' ? ialert(l.no_unique_cell) : unexpectedAnswer(answer)
+}
+
+const failed = (what: string) =>
+  ialert(`Non è stato possibile salvare ${what}.\nControllare la connessione ad internet e riprovare.`)
+
 /** What follows the "ok" of an answer; nothing when the server has not saved. */
 const savedWith = (answer?: string | null) => /^\s*ok(.*)/s.exec(answer ?? '')?.[1].trim()
 
@@ -46,28 +58,36 @@ async function save(fields: LegacyFields, changes: (rest: string) => Partial<Dat
   return { answer, rest }
 }
 
-/**
- * Saves the data of the signed-in customer. `rest` tells that it is done, and may hold "|" and a text for her; else
- * `answer` is the word for what is wrong. Rejects when no answer comes.
- */
-export function saveCustomerData(data: CustomerData) {
+/** Saves the data of the signed-in customer. Says what is wrong, wherever she is by then, and answers whether it is done. */
+export async function saveCustomerData(data: CustomerData): Promise<boolean> {
   const { nome, cognome, email, cellulare: telefono, data_nascita, sesso, ...address } = data
   const { password } = state.DATI ?? {}
   const fields = { outputanag: 'si', nome, cognome, email, telefono, data_nascita, sesso, password, ...address }
-  return save(fields, () => data)
+  const saved = await save(fields, () => data).catch(() => undefined)
+  if (!saved) void failed('i dati')
+  else if (saved.rest === undefined) void refuseData(saved.answer)
+  // The shop may thank her.
+  else void ialert(/\|(.*)/s.exec(saved.rest)?.[1], { title: 'BONUS' })
+  return saved?.rest !== undefined
 }
 
-/** Saves a photo, a data address, or with "" that there is none. Answers whether the server has taken it. */
-export const savePhoto = (foto: string) =>
+const sendPhoto = (foto: string) =>
   save({ foto }, foto => ({ foto })).then(
     ({ rest }) => rest !== undefined,
     () => false,
   )
 
+/** The same for her photo, a data address. */
+export async function savePhoto(photo: string): Promise<boolean> {
+  const isSaved = await sendPhoto(photo)
+  if (!isSaved) void failed('la foto')
+  return isSaved
+}
+
 /** The photo goes at once, and comes back when the server keeps it. Answers whether it has gone. */
 export async function deletePhoto(): Promise<boolean> {
   headerPhoto.value = ''
-  const isGone = await savePhoto('')
+  const isGone = await sendPhoto('')
   if (!isGone) await set_img_thumb()
   return isGone
 }
@@ -89,6 +109,8 @@ export async function requestRenewal(data: RenewalData): Promise<string | null> 
   const isStill = sameCustomer()
   const fields = { nome, cognome, email, telefono, data_nascita, sesso, professione, password, ...address }
   const answer = await webservice('richiesta_rinnovo.php', fields)
-  if (answer === 'ok' && password && isStill()) await updateLocalLoginData({ password }).catch(console.warn)
+  if (answer !== 'ok' || !isStill()) return answer
+  if (password) await updateLocalLoginData({ password }).catch(console.warn)
+  void dati_cliente_online()
   return answer
 }

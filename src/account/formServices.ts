@@ -31,7 +31,7 @@ type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
 type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
 
 /** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
-export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields: LegacyFields = {}) {
+export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields?: LegacyFields) {
   const { valid, message } = form.validateForm()
   if (!valid) return void ialert(message)
   const isStill = sameCustomer()

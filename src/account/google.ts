@@ -16,7 +16,8 @@ const PATIENCE_MS = 300_000
 /** Begins a sign-in with Google, which goes on in the system's browser. The server then knows it by its name. */
 export function startGoogleLogin() {
   const customerUuid = randomUuid()
-  const query = webservice_componi('', { customerUuid }).split('?')[1] ?? ''
+  // Google is told nothing of who may be signed in here.
+  const query = webservice_componi('', { customerUuid, token: undefined }).split('?')[1] ?? ''
   writeKey(SESSION, customerUuid)
   writeKey(STARTED, String(Date.now()))
   const fields = {

@@ -19,29 +19,45 @@ export async function set_img_thumb(local?: 'no') {
   headerPhoto.value = nocache(foto && hasCopy ? device.files.url(`${cardFolder()}/${PHOTO}`) : foto)
 }
 
+let download = new AbortController()
+
 /** Keeps the customer's photo on the device, or that she has none, and shows it. */
 export async function keepPhoto({ foto }: Dati): Promise<void> {
   const isStill = sameCustomer()
+  // One at a time: a slow one must not take the place of the next, which may be another customer's.
+  download.abort()
+  download = new AbortController()
+  const { signal } = download
   try {
-    await (foto ? file_download(foto, PHOTO) : file_cancella(PHOTO))
+    await (foto ? file_download(foto, PHOTO, { signal }) : file_cancella(PHOTO))
   } catch {
-    return set_img_thumb('no')
+    return signal.aborted ? undefined : set_img_thumb('no')
   }
+  if (signal.aborted) return
   if (!isStill()) return file_cancella(PHOTO)
   // She may have changed it meanwhile.
   const { DATI } = state
   return DATI && DATI.foto !== foto ? keepPhoto(DATI) : set_img_thumb()
 }
 
+/** The server names the pictures of cards by their types. */
+const cardPicture = ({ tipo_card = '' }: Dati) => `${tipo_card.replaceAll(' ', '_')}_app.png`
+
+/** The address of the copy that the device has of her card's picture. */
+export async function keptCardPicture(): Promise<string | undefined> {
+  const { DATI } = state
+  const device = host()
+  if (!device || !DATI?.tipo_card_grafica || !(await isKept(cardPicture(DATI)))) return undefined
+  return nocache(device.files.url(`${cardFolder()}/${cardPicture(DATI)}`))
+}
+
 /** Keeps the picture of the customer's card. `before` is the picture's date on the last visit. */
-export async function keepCardPicture(
-  { tipo_card = '', tipo_card_grafica, tipo_card_grafica_data }: Dati,
-  before?: string,
-) {
+export async function keepCardPicture(dati: Dati, before?: string) {
+  const { tipo_card_grafica, tipo_card_grafica_data } = dati
   if (!host() || !tipo_card_grafica) return
   const name = basename(tipo_card_grafica)
   // Named by the server: it must not take the place of a file of the app.
   if (!name.endsWith('_app.png')) return
-  if (before !== tipo_card_grafica_data || !(await isKept(`${tipo_card.replaceAll(' ', '_')}_app.png`)))
+  if (before !== tipo_card_grafica_data || !(await isKept(cardPicture(dati))))
     await file_download(tipo_card_grafica, name)
 }

@@ -22,8 +22,9 @@ type Choice = {
  */
 export async function choosePhoto({ third, dismissal = 'album' }: Choice): Promise<string | undefined> {
   const buttons = [l.scatta_foto, l.scegli_foto_esistente, capitalize(l[third])]
-  const { answer, dismissed } = await iconfirm(l.scegli_un_opzione, { title: l.imposta_foto, buttons })
-  if (dismissed && dismissal === 'nothing') return undefined
+  const dismiss = dismissal === 'nothing' ? l.annulla : undefined
+  const { answer, dismissed } = await iconfirm(l.scegli_un_opzione, { title: l.imposta_foto, buttons, dismiss })
+  if (dismissed && dismiss) return undefined
   if (answer === 2) return third === 'annulla' ? undefined : ''
   const data = await (answer === 1 ? scatta_foto() : rullino_foto())
   return data && asPicture(data)

@@ -16,6 +16,9 @@ export const PHOTO = 'foto_cliente.jpg'
 /** In the app's own folder: holds "ok" once the customer has asked for a card. */
 export const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid}.json`
 
+/** Holds the address of the last registration that waits for its confirmation. */
+export const PENDING_REGISTRATION = 'registrazione.json'
+
 /** Fields of the customer record that never lie on the device in clear. */
 const SECRETS = ['token', 'password', 'pin'] as const
 type Protected = { protected: string }
@@ -140,6 +143,7 @@ async function removeKept() {
     svuota_cartella('chat'),
     file_cancella(PHOTO),
     file_cancella('downloads/notifiche.php'),
+    file_cancella(PENDING_REGISTRATION),
     file_cancella(cardRequestMarker(), { root: 'app' }),
   ])
 }

@@ -22,7 +22,7 @@ import { logout } from './signOut'
 function question(updateTransactions?: boolean) {
   const before: Partial<Dati> = state.DATI ?? {}
   const fields: LegacyFields = {
-    email: '',
+    email: before.codice_chiaro ? '' : before.email,
     card: before.codice_chiaro,
     password: before.password,
     updateTransactions: updateTransactions ? 1 : undefined,
@@ -41,24 +41,28 @@ function question(updateTransactions?: boolean) {
     keepCardPicture(record, before.tipo_card_grafica_data).catch(console.warn)
     return record
   }
-  return { before, fields, isStill, take }
-}
 
-/** Her password has changed elsewhere, or been forgotten; who she is her token tells all the same. */
-async function learnPassword(refused?: string) {
-  const record = await updateLocalLoginDataFromRemote().catch(() => undefined)
-  if (record && record.password !== refused) await dati_cliente_online()
+  /**
+   * Her password or her card may have been replaced elsewhere: who she is her token tells all the same. Answers whether it
+   * is worth asking again.
+   */
+  async function hasLearned(answer?: string | null): Promise<boolean> {
+    if ((answer !== 'no_password' && answer !== 'no_card') || !isStill()) return false
+    const known = await updateLocalLoginDataFromRemote().catch(() => undefined)
+    return !!known && (known.password !== before.password || known.codice_chiaro !== before.codice_chiaro)
+  }
+  return { before, fields, isStill, take, hasLearned }
 }
 
 /** Brings the customer's record up to date while she goes on. Signs her out when she no longer exists. */
 export async function dati_cliente_online() {
   if (!state.LOGIN) return
-  const { before, fields, isStill, take } = question()
+  const { before, fields, isStill, take, hasLearned } = question()
   // Who has no card is known by her e-mail address alone.
   if (before.tipo_card === 'nessuna card..') Object.assign(fields, { email: before.email, card: '' })
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
   if (responseText === 'unexisting_customer' && isStill()) return logout()
-  if (responseText === 'no_password' && isStill()) return learnPassword(before.password)
+  if (await hasLearned(responseText)) return dati_cliente_online()
   const record = take(responseText)
   if (!record) return
   void SALVA_DATI().catch(console.warn)
@@ -74,18 +78,21 @@ function keep() {
 }
 
 /** The same for a page that waits for the current balances. Rejects when they do not come. */
-export async function updateCustomerDataIfPossible(updateTransactions?: boolean) {
-  const { fields, take } = question(updateTransactions)
+export async function updateCustomerDataIfPossible(updateTransactions?: boolean): Promise<void> {
+  const { fields, take, hasLearned } = question(updateTransactions)
   const answer = controlla_connessione()
     ? await webserviceAsync('login.php', fields, { timeout: 35_000 }).catch(() => undefined)
     : undefined
+  if (await hasLearned(answer?.responseText)) return updateCustomerDataIfPossible(updateTransactions)
   if (!take(answer?.responseText)) throw exception(l.controlla_connessione)
   keep()
 }
 
 /** The same while the user waits. Without an answer the record stays as it is. */
-export async function dati_cliente(updateTransactions?: boolean) {
+export async function dati_cliente(updateTransactions?: boolean): Promise<void> {
   if (!state.LOGIN || !controlla_connessione()) return
-  const { fields, take } = question(updateTransactions)
-  if (take(await webservice('login.php', fields))) keep()
+  const { fields, take, hasLearned } = question(updateTransactions)
+  const answer = await webservice('login.php', fields)
+  if (await hasLearned(answer)) return dati_cliente(updateTransactions)
+  if (take(answer)) keep()
 }

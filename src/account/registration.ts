@@ -47,19 +47,20 @@ type Answer = {
   user?: { loginInfo?: Dati; cardNumber?: string; email?: string; password?: string }
 }
 
+/** To what she was about to do when she was asked to register, if the page was opened for that with "1"; else home. */
+export function goOn(redirect_on_register?: string) {
+  const next = redirect_on_register === '1' && state.JS_REDIRECT
+  if (next) state.JS_REDIRECT = null
+  return run(next || { do: 'home' })
+}
+
 /** On the sign-in page the form has a place of its own. */
 const succeed = (text: string, onContinue?: () => unknown) =>
   success_text(text, { luogo: document.getElementById('register_area') ? 'register_area' : undefined, onContinue })
 
-/**
- * Acts on the answer of `register.php`. With `redirect_on_register` "1" the customer goes on to what she was about to do
- * when she was asked to register.
- */
+/** Acts on the answer of `register.php`. */
 export async function register_success(answer: string, typed: Typed, redirect_on_register?: string) {
-  if (answer === 'ok') {
-    const next = () => run((redirect_on_register === '1' && state.JS_REDIRECT) || { do: 'home' })
-    return succeed(l.messaggio_successo_registrazione, next)
-  }
+  if (answer === 'ok') return succeed(l.messaggio_successo_registrazione, () => goOn(redirect_on_register))
   if (answer === 'no_virtual_card') return void ialert('Registrazioni Momentaneamente Sospese.')
   if (await registrationAnswer(answer, typed)) return
 

@@ -70,7 +70,8 @@ async function keep(record: Dati, download_foto?: 'no') {
 
 /** Back does not lead a customer to the pages where she has signed in. */
 function forgetForms() {
-  for (const entry of state.CRONOLOGIA.filter(isPageEntry)) if (/^login(_\w+)?\.html/.test(entry.url)) forget(entry)
+  const forms = /^(login(_\w+)?|richiedi_card_allinone)\.html/
+  for (const entry of state.CRONOLOGIA.filter(isPageEntry)) if (forms.test(entry.url)) forget(entry)
 }
 
 type Entrance = {
@@ -130,17 +131,16 @@ export async function login_fun_text(record: Dati, text: string) {
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */
-export async function login_fun_card(json: string | null, redirect?: 'no' | 'carnet', download_foto?: 'no') {
+export async function login_fun_card(json: string | null, redirect?: 'carnet') {
   const record = readRecord(json)
   if (!record) return
-  if (redirect !== 'no' && hasAddress(record)) return openMainPage(record)
+  if (hasAddress(record)) return openMainPage(record)
   if (!(await setCustomer(record))) return
-  if (redirect === 'no') return keep(record, download_foto)
   const open = (transition_direction?: Direction) =>
     redirect === 'carnet'
       ? apri('coupon_new_assegnati.html', area2titolo('coupon_new_assegnati_redirect'), { transition_direction })
       : apri('card.html', 'CARD', { transition_direction })
-  await enter(record, { by: 'login_card', download_foto, open })
+  await enter(record, { by: 'login_card', open })
 }
 
 const REFUSALS: Partial<Record<string, { text: TextKey; page?: string }>> = {
@@ -162,7 +162,8 @@ export async function refuse(answer: string, email: string) {
   if (answer.includes('no_conferma')) return openConfirmation(answer)
   const { text = 'err_login', page } = REFUSALS[answer] ?? {}
   void ialert(l[text])
-  if (page) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
+  // Who signs in by card has typed no address that another letter could go to.
+  if (page && email) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
 }
 
 /** What a sign-in form holds, by the ids of its fields. */

@@ -10,25 +10,26 @@ import { openHome, openMainPage } from './signIn'
 
 /** Signs the customer out, once the server knows: without a connection she stays signed in. */
 export async function logout() {
-  if (host()) {
-    const isStill = sameCustomer()
-    state.waiting++
-    // Any answer will do: a server that no longer knows her may refuse.
-    const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
-    state.waiting--
-    if (!status) return ialert(l.controlla_connessione)
-    if (!isStill()) return
-  }
-  await forgetCustomer()
+  // The web version starts anew. Without a network its address would stay as it is, and sign her in again.
+  if (!host()) return navigator.onLine ? forgetCustomer() : ialert(l.controlla_connessione)
+  const isStill = sameCustomer()
+  state.waiting++
+  // Any answer will do: a server that no longer knows her may refuse.
+  const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
+  state.waiting--
+  if (!status) return ialert(l.controlla_connessione)
+  if (isStill()) await forgetCustomer()
 }
 
 /** Signs out on this device. */
 export async function forgetCustomer() {
+  const device = host()
   const removed = unsetCustomer()
-  if (!host()) {
+  if (!device) {
     await removed
     return openMainPage()
   }
+  void device.facebook?.logout().catch(console.warn)
   void webservice_load()
   await openHome()
   await removed

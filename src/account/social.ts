@@ -26,8 +26,8 @@ export async function socialSignIn({ message, data }: SocialAnswer) {
   const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
   if (!loginInfo) await ialert(message || l.servizio_non_disponibile)
   else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo))
-  else if (customerExists) {
-    const customerToken = encodeURIComponent(loginInfo.token ?? '')
-    await openPage({ url: `${COMPLETION}?confirmCustomer=1&customerToken=${customerToken}` })
-  } else await openPage({ url: COMPLETION, requestObject: { loginInfo, confirmCustomer: 1 } })
+  else {
+    const who = customerExists ? { customerToken: loginInfo.token } : { loginInfo }
+    await openPage({ url: COMPLETION, requestObject: { ...who, confirmCustomer: 1 } })
+  }
 }

@@ -34,7 +34,7 @@ function activateFromAddress() {
   const { da_attivare_card = '', da_attivare_pin = '' } = state.MAIN_REQUEST
   const [card, pin] = [decoded(da_attivare_card), decoded(da_attivare_pin)]
   if (!card || card === state.DATI?.codice_chiaro) return
-  setTimeout(() => openActivation(`${card}_${pin}`, cardLink(card, pin), l.attivacard), 2_000)
+  setTimeout(() => openActivation(`${card}_${pin}`, l.attivacard), 2_000)
 }
 
 async function signInFromDevice() {
@@ -62,8 +62,9 @@ async function signInFromAddress() {
   if (!card || !pin) return
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
-  if (!answer?.includes('da_attivare')) return login_fun(answer, 'no')
-  setTimeout(() => openActivation(answer, cardLink(card, pin), 'ATTIVA CARD'), 1_000)
+  if (!answer) return void ialert(NO_CONNECTION)
+  if (!answer.includes('da_attivare')) return login_fun(answer, 'no')
+  setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
 }
 
 const IMPORTED = 'card_ex_importata.log'

@@ -5,22 +5,22 @@ import { getCurrencyHtml, l, option } from '../kernel/texts'
 
 /** This shop's credit is no money. */
 const CREDIT_SHOP = '495'
+export const isCreditShop = () => String(state.GRUPPO?.pid) === CREDIT_SHOP
 
 type Balance = { id: string; label: string; amount: string; unit?: string }
 
 function balances(): Balance[] {
   const { saldo_punti = 0, saldo_credito = 0, saldo_credito_alt = 0 } = state.DATI ?? {}
-  const isCreditShop = String(state.GRUPPO?.pid) === CREDIT_SHOP
   const points = {
     id: 'dc_saldo_punti',
-    label: isCreditShop ? 'Points' : l.saldo_punti,
+    label: isCreditShop() ? 'Points' : l.saldo_punti,
     amount: number_format(saldo_punti, 0, ',', '.'),
   }
   const credit = {
     id: 'dc_saldo_credito',
-    label: isCreditShop ? 'Credit LEI' : l.saldo_credito,
+    label: isCreditShop() ? 'Credit LEI' : l.saldo_credito,
     amount: number_format(saldo_credito, 2, ',', '.'),
-    unit: isCreditShop ? '' : getCurrencyHtml(),
+    unit: isCreditShop() ? '' : getCurrencyHtml(),
   }
   const other = {
     id: 'dc_saldo_credito_alt',
@@ -31,7 +31,7 @@ function balances(): Balance[] {
   return [
     ...(option('mostra_punti') === '1' ? [points] : []),
     ...(hasCredit ? [credit] : []),
-    ...(hasCredit && option('valuta_alt_abilitata') && !isCreditShop ? [other] : []),
+    ...(hasCredit && option('valuta_alt_abilitata') && !isCreditShop() ? [other] : []),
   ]
 }
 

@@ -1,3 +1,4 @@
+import { nessunServizio } from './dialogs'
 import { host } from './host'
 import { webserviceAsync } from './legacy'
 
@@ -22,9 +23,9 @@ type PictureForm = 'path' | 'base64'
 
 /** The picture's file, or its JPEG data; nothing when none was taken. */
 const picture = async (from: 'camera' | 'album', as: PictureForm) =>
-  host()
+  (await host()
     ?.camera?.({ from, as })
-    .catch(() => undefined)
+    .catch(() => void nessunServizio())) || undefined
 
 export const scatta_foto = (as: PictureForm = 'base64') => picture('camera', as)
 export const rullino_foto = (as: PictureForm = 'base64') => picture('album', as)

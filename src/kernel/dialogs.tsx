@@ -46,11 +46,14 @@ export type ConfirmAnswer = { answer: 1 | 2 | 3; dismissed: boolean }
 
 export async function iconfirm(
   message: string,
-  options: { title?: string; buttons?: string[]; icon?: 'warning' } = {},
+  /** `dismiss` names one more button, which does what a tap beside the dialog does. */
+  options: { title?: string; buttons?: string[]; dismiss?: string; icon?: 'warning' } = {},
 ): Promise<ConfirmAnswer> {
-  const { title = capitalize(l.conferma), buttons = [l.si, l.no], icon } = options
-  const { button } = await ask({ title, message, buttons: buttons.slice(0, 3), icon })
-  return { answer: button === 0 ? 1 : button === 2 ? 2 : 3, dismissed: button === undefined }
+  const { title = capitalize(l.conferma), buttons = [l.si, l.no], dismiss = [], icon } = options
+  const choices = buttons.slice(0, 3)
+  const { button = choices.length } = await ask({ title, message, buttons: choices.concat(dismiss), icon })
+  const dismissed = button === choices.length
+  return { answer: button === 0 ? 1 : button === 2 && !dismissed ? 2 : 3, dismissed }
 }
 
 export const iconfirmPromise = async (message: string, title?: string, buttons?: string[]) =>

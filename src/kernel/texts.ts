@@ -17,7 +17,10 @@ export function getComposedString(text?: string, ...values: unknown[]): string {
 export const LocalizationHelper = { getComposedString }
 
 /** An option of the shop as text: "" when it is not set, "1" when it is switched on. */
-export const option = (name: string) => String(state.GRUPPO?.opzioni[name] ?? '')
+export function option(name: string) {
+  const value = state.GRUPPO?.opzioni[name]
+  return typeof value === 'boolean' ? (value ? '1' : '') : String(value ?? '')
+}
 
 /** The shop's currency as markup and as text. */
 export const getCurrencyHtml = () => (state.GRUPPO ? option('valuta_html') : '&euro;')

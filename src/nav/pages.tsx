@@ -266,7 +266,8 @@ export async function apri_briciola({ skipAnimation = false } = {}): Promise<voi
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
   if (isModalEntry(top)) return closeView(top, below, skipAnimation)
   if (isMissing) return reopen(top, skipAnimation)
-  if (top.url === HOME && host()) return leaveHome(skipAnimation)
+  // A message may stand in the place of the home page: back takes only that away.
+  if (top.url === HOME && host() && currentPage()) return leaveHome(skipAnimation)
 
   if (below) state.CRONOLOGIA.pop()
   else if (state.GRUPPO) resetCronologia()

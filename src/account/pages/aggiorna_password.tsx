@@ -68,6 +68,8 @@ export default class AggiornaPassword extends Page {
     const isNew = { kind: 'password', autocomplete: 'new-password', problem } as const
     return (
       <Form>
+        {/* Tells a password manager whose password it is. */}
+        <input type="text" autocomplete="username" value={state.DATI?.email} readonly hidden />
         <TextField view={this} name="password_attuale" label={l.password_attuale} kind="password" />
         <button type="button" class="link" onClick={this.sendNew}>
           {l.pass_dimenticata}

@@ -18,7 +18,6 @@ import {
   hasCustomerForm,
   headerPhoto,
   host,
-  ialert,
   isForCustomer,
   l,
   NameFields,
@@ -35,14 +34,11 @@ import {
   scrollToTop,
   state,
   success_text,
-  unexpectedAnswer,
   whileBlocked,
 } from 'app'
 
 /** This shop's customers show their card here. */
 const SHOP_WITH_CODE = '177'
-
-const RETRY = 'Controllare la connessione ad internet e riprovare.'
 
 type Typed = { data: CustomerData; birth: BirthDate }
 
@@ -66,15 +62,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const { data, birth } = this
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    const saved = await this.live(saving.catch(() => undefined))
-    if (!saved) return ialert(`Non è stato possibile salvare i dati.\n${RETRY}`)
-    const { answer, rest } = saved
-    if (rest !== undefined) {
-      void ialert(/\|(.*)/s.exec(rest)?.[1], { title: 'BONUS' })
-      return success_text(l.dati_salvati_correttamente)
-    }
-    if (answer === 'no_unique_email' || answer === 'no_unique_cell') return ialert(l[answer])
-    return unexpectedAnswer(answer)
+    if (await this.live(saving)) success_text(l.dati_salvati_correttamente)
   }
 
   async changePhoto() {
@@ -90,7 +78,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
   }
 
   async confirmPhoto(photo: string) {
-    if (!(await this.live(savePhoto(photo)))) return ialert(`Non è stato possibile salvare la foto.\n${RETRY}`)
+    if (!(await this.live(savePhoto(photo)))) return
     this.picture = ''
     await scrollToTop(1_000)
   }

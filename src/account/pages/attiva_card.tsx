@@ -5,6 +5,7 @@ import {
   cardLinkOf,
   Form,
   ialert,
+  isMarket,
   l,
   login_fun_card,
   openPage,
@@ -14,13 +15,10 @@ import {
   state,
 } from 'app'
 
-/** This shop asks its customers for their cars. */
-const MARKET_SHOP = '386'
-
 /** Who holds a card of the shop that is nobody's yet registers with it. */
 export default class AttivaCard extends CardRegistration<'daattivare'> {
   /** The number of the card, "_" and its PIN. */
-  readonly card = this.request.daattivare ?? ''
+  readonly card = String(this.requestObject.daattivare ?? this.request.daattivare ?? '')
   override consenso_privacy = true
   override consenso_newsletter = true
   override consenso_trasferimento = true
@@ -32,11 +30,11 @@ export default class AttivaCard extends CardRegistration<'daattivare'> {
     await (joined ? this.enter(joined, kind) : this.finish(answer))
   }
 
-  /** The card is hers from now on: nothing leads back to this form. */
+  /** The card is hers from now on: nothing leads back to this form, or to what led to it, except the home page. */
   async enter(joined: string, kind?: string) {
     const record = await this.live(resolveCardLink(cardLinkOf(joined)))
     if (readRecord(record)) {
-      state.CRONOLOGIA.splice(-2)
+      state.CRONOLOGIA.splice(Math.max(1, state.CRONOLOGIA.length - 2))
       return login_fun_card(record, kind === 'carnet' ? kind : undefined)
     }
     await ialert(l.card_attivata)
@@ -52,7 +50,7 @@ export default class AttivaCard extends CardRegistration<'daattivare'> {
         </p>
         {this.personFields()}
         {this.needsCode && this.codeField()}
-        {String(state.GRUPPO?.pid) === MARKET_SHOP && this.carField('automobile')}
+        {isMarket() && this.carField('automobile')}
         <ConsentFields view={this} />
         <Pulsante type="submit" azione={this.activate}>
           ATTIVA CARD

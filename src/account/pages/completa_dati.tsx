@@ -1,4 +1,5 @@
 import {
+  askForPrivacy,
   ConsentFields,
   type Consents,
   checkFields,
@@ -7,7 +8,6 @@ import {
   type FacebookCustomer,
   Form,
   fbCompleteLogin,
-  ialert,
   isGiven,
   l,
   Markup,
@@ -18,8 +18,6 @@ import {
   state,
   TextField,
 } from 'app'
-
-const PRIVACY_MISSING = 'Accettare i termini e le condizioni riguardo il trattamento dei dati personali.'
 
 /** Asks who signs in with Facebook for what the shop needs and nobody has told it. */
 export default class extends Page<never, { dati: FacebookCustomer }> {
@@ -46,7 +44,7 @@ export default class extends Page<never, { dati: FacebookCustomer }> {
     const { dati } = this.requestObject
     const { email, cellulare, gender, data_nascita } = this
     if (!dati || !checkFields({ email, cellulare })) return
-    if (!this.consenso_privacy) return ialert(PRIVACY_MISSING)
+    if (!this.consenso_privacy) return askForPrivacy()
     if (needsBirthday() && !checkFields({ data_nascita, gender })) return
     await fbCompleteLogin({ ...dati, email, cellulare, gender, data_nascita, ...consentValues(this) })
   }

@@ -14,7 +14,7 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
-  unexpectedAnswer,
+  refuseData,
   webserviceAsync,
 } from 'app'
 
@@ -44,8 +44,7 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
     if (!saved) return ialert(l.err_login)
     const answer = saved.responseText
     if (answer === 'ok') return login_fun(JSON.stringify({ ...loginInfo, email, cellulare }))
-    if (answer.startsWith('no_unique_email')) return ialert(l.email_gia_registrata)
-    return answer === 'no_unique_cell' ? ialert(l.no_unique_cell) : unexpectedAnswer(answer)
+    return refuseData(answer, 'email_gia_registrata')
   }
 
   content() {

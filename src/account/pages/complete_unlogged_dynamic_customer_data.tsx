@@ -17,15 +17,16 @@ import {
 /** Asks somebody who signs in from elsewhere for what the shop needs to know. */
 export default class extends Page<
   'customerToken' | 'confirmCustomer',
-  { loginInfo: NewCustomer; confirmCustomer: number }
+  { loginInfo: NewCustomer; customerToken: string; confirmCustomer: number }
 > {
+  customerToken = this.requestObject.customerToken ?? this.request.customerToken
   /** Back from another page finds what has been typed. */
   handler = kept('data', () => new DynamicCustomerFormHandler({ isForCompletion: true }))
 
   override async onShown() {
+    const { customerToken } = this
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const { loginInfo } = this.requestObject
-    const { customerToken } = this.request
     if (!loginInfo && !customerToken) return errore_passaggioDati()
     const values = loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken)
     if (!values) return
@@ -33,7 +34,8 @@ export default class extends Page<
   }
 
   async save() {
-    const { customerToken, confirmCustomer } = this.request
+    const { customerToken } = this
+    const { confirmCustomer } = this.request
     const { additionalCustomerAttributes: more } = this.requestObject.loginInfo ?? {}
     await saveCustomerForm(this.handler, 'dynamic_customer_data_edit_V3.php', {
       confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(flag => Number(flag) === 1)),

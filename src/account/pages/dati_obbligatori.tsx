@@ -4,14 +4,13 @@ import {
   checkContacts,
   type Dati,
   Form,
-  ialert,
   isForCustomer,
   l,
   login_fun,
   Page,
   Pulsante,
+  refuseData,
   state,
-  unexpectedAnswer,
   webservice,
 } from 'app'
 
@@ -30,8 +29,7 @@ export default class DatiObbligatori extends Page {
     const { email, cellulare } = this
     const answer = await this.live(webservice('salva_dati.php', { email, telefono: cellulare }))
     if (answer === 'ok') return login_fun(JSON.stringify({ ...state.DATI, email, cellulare }))
-    if (answer === 'no_unique_email' || answer === 'no_unique_cell') return ialert(l[answer])
-    return unexpectedAnswer(answer)
+    return refuseData(answer)
   }
 
   content() {

@@ -13,6 +13,11 @@ export default class LoginCard extends Page<'nomsg'> {
     return login_card({ ncard, password })
   }
 
+  askForHelp() {
+    const requestObject = { card: this.ncard }
+    return apri('password_dimenticata.html?recupera_tipo=card', 'Password', { requestObject })
+  }
+
   content() {
     const hasLetters = SHOPS_WITH_LETTERS.includes(String(state.GRUPPO?.pid))
     return (
@@ -36,11 +41,7 @@ export default class LoginCard extends Page<'nomsg'> {
           <Pulsante type="submit" azione={this.send}>
             LOGIN
           </Pulsante>
-          <button
-            type="button"
-            class="link"
-            onClick={() => apri('password_dimenticata.html?recupera_tipo=card', 'Password')}
-          >
+          <button type="button" class="link" onClick={this.askForHelp}>
             {l.serve_aiuto}
           </button>
         </Form>

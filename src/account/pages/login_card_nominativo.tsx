@@ -30,9 +30,9 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
     this.isSending = true
     const fields = { cardNumber: this.ncard, name: this.nominativo }
-    const { responseJSON: answer } = await webserviceAsync<Answer>('login_card_nominativo.php', fields, {
-      json: true,
-    }).catch(() => ({ responseJSON: undefined }))
+    const asked = webserviceAsync<Answer>('login_card_nominativo.php', fields, { json: true })
+    // Who has gone on meanwhile may have signed in otherwise.
+    const { responseJSON: answer } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
     this.isSending = false
     const { customerHasToCompleteData, loginInfo } = answer?.data ?? {}
     if (!loginInfo) await ialert((answer?.success === false && answer.message) || l.err_login)
@@ -43,8 +43,8 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   private complete(loginInfo: Dati) {
     if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
-    const customerToken = encodeURIComponent(loginInfo.token ?? '')
-    return openPage({ url: `complete_unlogged_dynamic_customer_data.html?customerToken=${customerToken}` })
+    const requestObject = { customerToken: loginInfo.token }
+    return openPage({ url: 'complete_unlogged_dynamic_customer_data.html', requestObject })
   }
 
   content() {

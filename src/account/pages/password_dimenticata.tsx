@@ -16,11 +16,14 @@ import {
   webservice,
 } from 'app'
 
-/** Sends a new password to a customer who says who she is by her e-mail address, her number or her card. */
-export default class PasswordDimenticata extends Page<'recupera_tipo'> {
-  email = ''
+/**
+ * Sends a new password to a customer who says who she is by her e-mail address, her number or her card. What she has
+ * typed for the sign-in is there already.
+ */
+export default class PasswordDimenticata extends Page<'recupera_tipo', { email: string; card: string }> {
+  email = this.requestObject.email ?? ''
   cellulare = ''
-  card = ''
+  card = this.requestObject.card ?? ''
 
   async sendSms() {
     if (!checkFields({ cellulare: this.cellulare })) return

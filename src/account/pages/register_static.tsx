@@ -125,10 +125,10 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
         />
         {this.asksPhoto && this.photoRow()}
         <ConsentFields view={this} />
+        <small>* {capitalize(l.campi_obbligatori)}</small>
         <Pulsante type="submit" azione={this.register}>
           {capitalize(l.registrati)}
         </Pulsante>
-        <p>* {l.campi_obbligatori}</p>
       </Form>
     )
   }

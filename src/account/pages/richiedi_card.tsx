@@ -1,10 +1,25 @@
-import { cardRequestMarker, file_leggi, l, Markup, Nothing, option, Page, Pulsante, richiedi_card, state } from 'app'
+import {
+  ConfirmationNotice,
+  cardRequestMarker,
+  file_leggi,
+  isForCustomer,
+  l,
+  Nothing,
+  option,
+  Page,
+  Pulsante,
+  richiedi_card,
+  state,
+} from 'app'
+
+const ICON = 'fa fa-credit-card'
 
 /** A customer whose card is only provisional asks for a real one. */
 export default class RichiediCard extends Page<'richiedi_card_tipo'> {
   hasAsked?: boolean
 
   override async onShown() {
+    if (!isForCustomer()) return
     const marker = await this.live(file_leggi(cardRequestMarker(), 'app').catch(() => ''))
     this.hasAsked = marker === 'ok'
   }
@@ -13,13 +28,12 @@ export default class RichiediCard extends Page<'richiedi_card_tipo'> {
     const text = state.GRUPPO?.mess_richiedi_card
     const isOffered = option('paginarichiedi') === 'si'
     if (this.hasAsked === undefined) return
-    if (this.hasAsked) return <Markup class="card-request" text={l.richiesta_card_gia_effettuata} />
+    if (this.hasAsked) return <ConfirmationNotice icon={ICON} text={l.richiesta_card_gia_effettuata} />
     if (!text && !isOffered) return <Nothing />
     return (
-      <div class="card-request">
-        <Markup text={text} />
+      <ConfirmationNotice icon={ICON} text={text}>
         {isOffered && <Pulsante azione={richiedi_card}>{l.richiedi_card}</Pulsante>}
-      </div>
+      </ConfirmationNotice>
     )
   }
 }

@@ -6,6 +6,8 @@ import {
   type Dati,
   Form,
   file_leggi,
+  goOn,
+  isMarket,
   l,
   login_card,
   login_fun,
@@ -15,7 +17,6 @@ import {
   PENDING_REGISTRATION,
   Pulsante,
   parseJson,
-  run,
   ScanCard,
   SimpleTabs,
   state,
@@ -27,9 +28,8 @@ import {
 
 const [SIGN_IN, REQUEST] = [1, 2]
 
-/** These shops have wishes of their own. */
-const [CODE_SHOP, MARKET_SHOP] = ['467', '386']
-const isShop = (pid: string) => String(state.GRUPPO?.pid) === pid
+/** This shop leads from the sign-in to the request. */
+const CODE_SHOP = '467'
 
 const MARKET_NEWSLETTER =
   'accetto la ricezione via mail, telefono, sms di comunicazioni esclusivamente relative all&rsquo;Verdalia ed i suoi Operatori'
@@ -95,14 +95,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
     const known = parseJson<{ user?: { loginInfo?: Dati } }>(answer)?.user?.loginInfo
     if (known) return login_fun(JSON.stringify(known))
     if (answer === 'err') return nessunServizio()
-    await this.finish(answer, this.goOn)
-  }
-
-  /** To what she was about to do when she was asked for a card. */
-  goOn() {
-    const next = this.request.redirect_on_register === '1' && state.JS_REDIRECT
-    if (next) state.JS_REDIRECT = null
-    return run(next || { do: 'home' })
+    await this.finish(answer, () => goOn(this.request.redirect_on_register))
   }
 
   signInForm() {
@@ -135,7 +128,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
           {l.serve_aiuto}
         </button>
         {this.needsCode &&
-          isShop(CODE_SHOP) && [
+          String(state.GRUPPO?.pid) === CODE_SHOP && [
             <p class="or">or</p>,
             <button type="button" class="pulsante secondario" onClick={this.showRequest}>
               CARD REQUEST
@@ -146,7 +139,8 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   }
 
   askForHelp() {
-    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto })
+    const requestObject = { card: this.ncard }
+    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto, requestObject })
   }
 
   showRequest() {
@@ -155,7 +149,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
 
   requestForm() {
     const label = (!this.isForRequest && state.GRUPPO?.mess_text_richiedi_card) || l.richiedi_card
-    const newsletter = !this.isForRequest && isShop(MARKET_SHOP) ? MARKET_NEWSLETTER : undefined
+    const newsletter = !this.isForRequest && isMarket() ? MARKET_NEWSLETTER : undefined
     return (
       <Form>
         {(this.needsCode || this.request.amico) && this.codeField()}

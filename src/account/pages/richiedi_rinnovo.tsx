@@ -6,18 +6,17 @@ import {
   checkFields,
   customerData,
   Form,
-  ialert,
   isForCustomer,
   l,
   NameFields,
   Page,
   PersonFields,
   Pulsante,
+  refuseData,
   requestRenewal,
   state,
   success_text,
   TextField,
-  unexpectedAnswer,
 } from 'app'
 
 /** Asks the shop to renew an expired card, with the customer's data as they are now. */
@@ -37,13 +36,19 @@ export default class RichiediRinnovo extends Page {
   async send() {
     const { nome, cognome, email, cellulare } = this.data
     const { giorno, mese, anno } = this.birth
-    const isChosen = { giorno: giorno !== '0', mese: mese !== '0', anno: anno !== '0' }
-    if (!checkFields({ nome, cognome, email, cellulare, ...isChosen }, 'all')) return alert(l.mancano_campi_obbligatori)
+    const checks = {
+      nome: nome.trim(),
+      cognome: cognome.trim(),
+      email: email.trim(),
+      cellulare: cellulare.trim(),
+      giorno: Number(giorno),
+      mese: Number(mese),
+      anno: Number(anno),
+    }
+    if (!checkFields(checks, 'all')) return alert(l.mancano_campi_obbligatori)
     const answer = await this.live(requestRenewal({ ...this.data, data_nascita: birthDateText(this.birth) }))
     if (answer === 'ok') return success_text(l.perfetto4)
-    if (answer === 'no_unique_email') return ialert(l.email_gia_registrata)
-    if (answer === 'no_unique_cell') return ialert(l.no_unique_cell)
-    return unexpectedAnswer(answer)
+    return refuseData(answer, 'email_gia_registrata')
   }
 
   content() {

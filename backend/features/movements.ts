@@ -1,0 +1,4 @@
+import { movementsOf } from '../movements'
+import { legacy } from '../registry'
+
+legacy('transazioni.php', ({ token }, to) => movementsOf(token, to))

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { type Movement, movementsOf } from './movements'
+
+const CODES = ['cardnr', 'carpnt', 'caricaCreditoAlt', 'pagaContributo', 'saldaCircuito', 'vendita', 'nuovo']
+const list = CODES.map(code => ({ tipo_verb: `intPos.${code}` }) as Movement)
+
+test.each([
+  [true, true, CODES],
+  [false, true, ['carpnt', 'caricaCreditoAlt', 'saldaCircuito', 'nuovo']],
+  [true, false, ['cardnr', 'carpnt', 'pagaContributo', 'saldaCircuito', 'vendita', 'nuovo']],
+  [false, false, ['carpnt', 'saldaCircuito', 'nuovo']],
+])('with money %s and the other currency %s', (money, alternative, expected) => {
+  const shown = movementsOf(list, { money, alternative })
+  expect(shown.map(({ tipo_verb }) => tipo_verb.slice('intPos.'.length))).toEqual(expected)
+})

@@ -1,0 +1,154 @@
+import {
+  apri,
+  CustomerSummary,
+  controlla_connessione,
+  downloadTransactions,
+  l,
+  Markup,
+  type Movement,
+  MovementRow,
+  movementKind,
+  movementsOf,
+  Nothing,
+  no_connection_text,
+  option,
+  Page,
+  redirect,
+  scrollToTop,
+  state,
+  TabTitles,
+  updateCustomerDataIfPossible,
+} from 'app'
+
+const PAGE_SIZE = 10
+
+/** What has happened on the signed-in customer's card. */
+export default class Transazioni extends Page {
+  movements?: Movement[]
+  shown = { alternative: true, money: true }
+  page = 1
+
+  override async onShown() {
+    if (!controlla_connessione(1)) return
+    if (state.DATI?.codice_chiaro?.startsWith('temp'))
+      return redirect('richiedi_card.html?richiedi_card_tipo=autorizzazione', l.richiedi_card)
+    if (!state.LOGIN) {
+      state.mainLoader = true
+      return
+    }
+    try {
+      this.movements = await this.load(updateCustomerDataIfPossible(true).then(downloadTransactions))
+    } catch {
+      no_connection_text()
+    }
+  }
+
+  content() {
+    if (!this.movements) return
+    const movements = movementsOf(this.movements, this.shown)
+    const pages = Math.ceil(movements.length / PAGE_SIZE)
+    return (
+      <>
+        {option('community') === 'si' && this.tabs()}
+        <div id="transazioni_dati_cliente">
+          <CustomerSummary />
+        </div>
+        {state.GRUPPO?.opzioni.valuta_alt_abilitata && this.filter()}
+        {this.pager(movements.length, pages)}
+        {movements.length ? (
+          <div class="scheda movements">
+            {movements.slice((this.page - 1) * PAGE_SIZE, this.page * PAGE_SIZE).map(this.row)}
+          </div>
+        ) : (
+          <Nothing />
+        )}
+        {this.pager(movements.length, pages)}
+      </>
+    )
+  }
+
+  tabs() {
+    return (
+      <div id="porta_un_amico">
+        <TabTitles
+          titles={[l.i_miei_movimenti, l.la_mia_community]}
+          active={0}
+          onPick={index => index && apri('transazioni_amico.html', l.movimenti)}
+        />
+      </div>
+    )
+  }
+
+  filter() {
+    return (
+      <div class="currency-filter">
+        {this.toggle('alternative', option('valuta_alt_html'))}
+        {this.toggle('money', 'Euro')}
+      </div>
+    )
+  }
+
+  toggle(currency: keyof Transazioni['shown'], label: string) {
+    const isOn = this.shown[currency]
+    const press = () => {
+      this.shown[currency] = !isOn
+      this.page = 1
+    }
+    return (
+      <button
+        type="button"
+        class={['pulsanteToggle', isOn ? 'pulsanteToggle_on' : 'pulsanteToggle_off']}
+        aria-pressed={isOn}
+        onClick={press}
+      >
+        <i class={`fa ${isOn ? 'fa-check' : 'fa-eye-slash'}`} />
+        <Markup tag="span" text={label} />
+      </button>
+    )
+  }
+
+  pager(total: number, pages: number) {
+    const arrow = (step: 1 | -1) => {
+      const isEnd = this.page + step < 1 || this.page + step > pages
+      return (
+        <button
+          type="button"
+          aria-label={step > 0 ? l.continua : l.back}
+          aria-disabled={isEnd}
+          onClick={() => !isEnd && this.turn(step)}
+        >
+          <i class={`fa fa-angle-${step > 0 ? 'right' : 'left'}`} />
+        </button>
+      )
+    }
+    return (
+      <nav class="pager">
+        {arrow(-1)}
+        <div>
+          <span>Tot.: {total}</span>
+          <span>
+            pag.: {this.page}/{pages}
+          </span>
+        </div>
+        {arrow(1)}
+      </nav>
+    )
+  }
+
+  turn(step: 1 | -1) {
+    this.page += step
+    void scrollToTop(1000)
+  }
+
+  row(movement: Movement) {
+    const { sign = '', group } = movementKind(movement)
+    return (
+      <MovementRow
+        movement={movement}
+        currency={` ${option(group === 'alternative' ? 'valuta_alt_html' : 'valuta_html')}`}
+        sign={`${sign} `}
+        showNote={option('showTransactionNotes') === '1'}
+      />
+    )
+  }
+}
