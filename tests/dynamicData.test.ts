@@ -132,6 +132,23 @@ test.concurrent('who deletes her account and closes the app is gone, even withou
   expect(await who(page)).toBe(false)
 })
 
+test.concurrent('a save that ends late leaves in who has signed in meanwhile', async ({ open, backend }) => {
+  const [giulia, marco] = customers(backend)
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  await page.locator(PHONE).fill('3331002003')
+  backend.fault('dynamic_customer_data_edit.php', { delay: 1_500 })
+  await page.locator(SAVE).click()
+  await backend.waitFor('dynamic_customer_data_edit.php')
+  await inApp(page, ({ login_fun }, record) => login_fun(JSON.stringify(record)), marco)
+  await soon(() => expect(giulia.cellulare).toBe('3331002003'))
+  await inApp(page, async ({ state }) => {
+    while (state.waiting) await new Promise(resolve => setTimeout(resolve, 50))
+  })
+  await settled(page)
+  expect(await who(page)).toBe('Marco')
+})
+
 test.concurrent('expired consents are renewed on a page with nothing else', async ({ open, backend }) => {
   const [giulia] = customers(backend)
   const page = await enter(open, 'app', backend)

@@ -78,6 +78,9 @@ export const hasCustomerForm = () => isGiven(option('useDynamicCustomerForm'))
 
 const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 
+export const whyMissing = ({ mandatoryErrorText, label }: Field) =>
+  mandatoryErrorText || getComposedString(l.field_is_mandatory, label)
+
 /** A kind of field that this app does not know yet is left out; the rest of the form works. */
 function isKnown({ fieldType }: Field): boolean {
   const known = Object.values<number>(Type).includes(fieldType)
@@ -198,10 +201,7 @@ export class CustomerFormValues {
   protected validateField(field: Field): string | undefined {
     if (!this.canBeFilled(field)) return undefined
     const value = this.getFieldValueByType(field)
-    if (!value)
-      return isSet(field.isMandatory)
-        ? field.mandatoryErrorText || getComposedString(l.field_is_mandatory, field.label)
-        : undefined
+    if (!value) return isSet(field.isMandatory) ? whyMissing(field) : undefined
     const check = CHECKS[Number(field.fieldValidationType)]
     const isValid = check?.passes(String(value), Number(field.fieldValidationParam), this.password()) ?? true
     return isValid ? undefined : getComposedString(l[check.problem ?? 'field_is_not_valid'], field.label)

@@ -7,7 +7,7 @@ import { l } from '../kernel/texts'
 import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
 import { birthDateMask } from './birthDate'
-import { CustomerFormValues, type Field, type FormMode, isSet } from './customerForm'
+import { CustomerFormValues, type Field, type FormMode, isSet, whyMissing } from './customerForm'
 import { choosePhoto } from './photoChoice'
 
 type Classes = { inputClassName: string; additionalLabelClass: string }
@@ -54,7 +54,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
     return { valid: true }
   }
 
-  setFieldOnErrorState(field: Field, message = this.validateField(field) ?? '') {
+  setFieldOnErrorState(field: Field, message = whyMissing(field)) {
     this.problems[field.id] = message
     const find = (id: string) => this.mainNode?.querySelector<HTMLElement>(`#${CSS.escape(id)}`)
     find(getFieldWrapperId(field))?.scrollIntoView({
