@@ -43,8 +43,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await soon(() => onScreen('barcode'))
     // A swipe may begin where the arrow is.
     expect(await page.evaluate(() => !!document.elementFromPoint(360, 230)?.closest('.carousel-track'))).toBe(true)
-    await page.touchscreen.tap(360, 230)
+    await page.locator('.carousel-track').press('ArrowRight')
     await soon(() => onScreen('qr-code'))
+    await settled(page)
     expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 170.5, height: 170.5 })
 
     expect(await page.locator('.last-movement .movement').innerText()).toMatch(
@@ -120,8 +121,9 @@ describe.concurrent('the card', () => {
       await home(page)
     }
     // Where the shop hands out no cards on request, there is nothing to lead to.
-    backend.shop.opzioni.richiedi_card_tipo = ''
-    await restart(page)
+    await inApp(page, ({ state }) => {
+      if (state.GRUPPO) state.GRUPPO.opzioni.richiedi_card_tipo = ''
+    })
     await show(page, 'card.html')
     await page.locator('#main_loader').waitFor()
     expect(await urls(page)).toBe('home.html card.html')
