@@ -85,7 +85,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
 })
 
 test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
-  backend.shop.opzioni.paginarichiedicodatt = 'si'
+  Object.assign(backend.shop.opzioni, { paginarichiedicodatt: 'si', richiedi_card_tipo: '' })
   const page = await open('web')
   const marked = () => page.locator('.inputWarn:visible').evaluateAll(all => all.map(one => one.id).join(' '))
   const SHORT = 'La password deve essere lunga almeno 5 caratteri'
@@ -116,6 +116,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   backend,
   addPage,
 }) => {
+  backend.shop.opzioni.richiedi_card_tipo = ''
   const page = await open('app')
   await addPage('card', pageSource('Card'))
   const { accounts, letters } = backend
