@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, inApp, KINDS, settled, test } from './app'
+import { test as appTest, back, inApp, KINDS, settled } from './app'
+
+const test = appTest.extend({ reducedMotion: 'no-preference' })
 
 const openWines = async (page: Page) => {
   await inApp(page, ({ apri_remoto }) => apri_remoto('vini.html', 'Vini'))

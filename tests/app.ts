@@ -32,12 +32,17 @@ export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> 
 }
 
 /** Repeats a check until it passes. In place of `expect.poll`, which fails when another test ends beside it. */
-export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 50 })
+export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000, interval: 50 })
 
-/** Screens slide for 350 ms, longer on a busy machine, and back does nothing meanwhile. */
+/** While a page is on its way, or a screen on its way out, back does nothing. */
 export async function settled(page: Page) {
-  await page.waitForTimeout(400)
-  await page.waitForFunction(() => !document.getAnimations().some(one => one instanceof CSSTransition))
+  const isMoving = ({ NavigationService, state }: App) =>
+    NavigationService.isLeaving ||
+    state.mainLoader ||
+    state.blockingLoader ||
+    state.waiting > 0 ||
+    document.getAnimations().some(one => one instanceof CSSTransition)
+  while (await inApp(page, isMoving)) await page.waitForTimeout(50)
 }
 
 /** The device's back button in the app, the one on screen in a browser. */
@@ -106,6 +111,8 @@ export const pageSource = (title: string, body = '') => `
   }`
 
 interface Fixtures {
+  /** Nothing slides or fades, except in tests that are about it. */
+  reducedMotion: 'reduce' | 'no-preference'
   backend: Backend
   context: BrowserContext
   page: Page
@@ -125,8 +132,9 @@ export const test = browserTest.extend<Fixtures>({
     await use(backend)
     await backend.close()
   },
-  context: async ({ browser }, use) => {
-    const context = await browser.newContext(PHONE)
+  reducedMotion: 'reduce',
+  context: async ({ browser, reducedMotion }, use) => {
+    const context = await browser.newContext({ ...PHONE, reducedMotion })
     await use(context)
     await context.close()
   },

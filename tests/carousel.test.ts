@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { inApp, swipe, test } from './app'
+import { test as appTest, inApp, swipe } from './app'
+
+const test = appTest.extend({ reducedMotion: 'no-preference' })
 
 /** Five panels, each longer than the screen; `moved` hears what the carousel tells. */
 const SOURCE = `

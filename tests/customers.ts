@@ -49,6 +49,11 @@ export async function goOn(page: Page, kind: Kind = 'app') {
   await home(page)
 }
 
+/** Where the app keeps a customer's files. */
+export const FOLDER = '.tarvello/cards/card_0'
+export const write = (page: Page, path: string, text: string) =>
+  page.evaluate(([path, text]) => window.host?.files.write(path, text as string), [path, text] as const)
+
 /** Whatever stays of customers on the device or in the browser, as text. */
 export const everythingKept = (page: Page) =>
   page.evaluate(async () => {

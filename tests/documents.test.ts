@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { inApp, test } from './app'
+import { inApp, soon, test } from './app'
 
 const PDF = 'shop/volantino.pdf'
 const CONNECTION = /Non riusciamo a collegarci/
@@ -113,9 +113,9 @@ describe.concurrent('the flyer in the app', () => {
         { url: `${backend.url}/${PDF}`, platform },
       )
     expect(await settled('Android')).toEqual([true, true, true, true, false])
-    await expect.poll(pages).toBe(3)
+    await soon(async () => expect(await pages()).toBe(3))
     expect(await settled('iOS')).toEqual([true, true, true, true, false])
-    await expect.poll(pages).toBe(5)
+    await soon(async () => expect(await pages()).toBe(5))
   })
 })
 

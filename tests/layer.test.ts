@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, KINDS, press, settled, test } from './app'
+import { home, inApp, KINDS, press, settled, soon, test } from './app'
 
 const layer = (page: Page) => page.locator('#carrello')
 const gone = (page: Page) => layer(page).waitFor({ state: 'detached' })
@@ -96,32 +96,32 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     )
     expect(await caption.textContent()).toBe('Tagliatelle')
     await pinch()
-    await expect.poll(zoomed).toEqual([true, false])
+    await soon(async () => expect(await zoomed()).toEqual([true, false]))
     // A finger now moves the picture, not the gallery.
     await swipe()
     await settled(page)
     expect(await caption.textContent()).toBe('Tagliatelle')
     await page.mouse.dblclick(200, 400)
-    await expect.poll(zoomed).toEqual([false, false])
+    await soon(async () => expect(await zoomed()).toEqual([false, false]))
 
     await swipe()
-    await expect.poll(() => caption.textContent()).toBe('')
+    await soon(async () => expect(await caption.textContent()).toBe(''))
     await page.locator('#zoomable_img_1').hover()
     await page.mouse.wheel(0, -300)
-    await expect.poll(zoomed).toEqual([false, true, false])
+    await soon(async () => expect(await zoomed()).toEqual([false, true, false]))
     await page.keyboard.press('ArrowLeft')
-    await expect.poll(() => caption.textContent()).toBe('Tagliatelle')
-    await expect.poll(zoomed).toEqual([false, false, false])
+    await soon(async () => expect(await caption.textContent()).toBe('Tagliatelle'))
+    await soon(async () => expect(await zoomed()).toEqual([false, false, false]))
     // Left before its zoom has been drawn, a picture is whole again, too.
     await page.evaluate(() => {
       for (const key of ['+', 'ArrowRight'])
         document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
     })
-    await expect.poll(() => caption.textContent()).toBe('')
+    await soon(async () => expect(await caption.textContent()).toBe(''))
     await settled(page)
     expect(await zoomed()).toEqual([false, false, false])
     await page.keyboard.press('ArrowLeft')
-    await expect.poll(() => caption.textContent()).toBe('Tagliatelle')
+    await soon(async () => expect(await caption.textContent()).toBe('Tagliatelle'))
 
     await page.touchscreen.tap(200, 400)
     await caption.waitFor({ state: 'detached' })
@@ -142,7 +142,7 @@ test('a single picture fits the screen, whichever way it is held', async ({ open
     [390, 844],
   ]) {
     await page.setViewportSize({ width, height })
-    await expect.poll(() => picture.boundingBox()).toEqual({ x: 0, y: 0, width, height })
+    await soon(async () => expect(await picture.boundingBox()).toEqual({ x: 0, y: 0, width, height }))
     expect(await picture.evaluate(image => getComputedStyle(image).objectFit)).toBe('contain')
   }
   expect(await page.locator('.carousel-arrow').count()).toBe(0)

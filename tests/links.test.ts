@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, label, pageSource, test } from './app'
+import { home, inApp, label, pageSource, soon, test } from './app'
 
 /** A page that shows what it was opened with. */
 const TABLE = pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }')
@@ -10,8 +10,6 @@ const follow = (page: Page, link: string) => page.evaluate(link => void window.d
 /** Starts the installed app by a link, as the phone does. */
 const start = (page: Page, link: string) => page.goto(`${page.url().split('?')[0]}?link=${encodeURIComponent(link)}`)
 
-/** Links wait two seconds. */
-const PATIENT = { timeout: 10_000 }
 const SIGN_IN = 'tarvello://loginprimo=27_giulia.ferri@example.com_margherita'
 const OPEN_TABLE = 'tarvello://?azione=openPage&pageUrl=table.html&paramstoreId=4&paramguid=77'
 const CRAFTED = [
@@ -54,18 +52,18 @@ describe.concurrent('a link with the scheme of the app', () => {
     await table(page)
     expect([await page.title(), await label(page)]).toEqual(['{"id":"5"}', 'Il tavolo'])
     await follow(page, 'tarvello://?amico=A1B2')
-    await expect.poll(() => page.title(), PATIENT).toBe('{"amico":"A1B2"}')
+    await soon(async () => expect(await page.title()).toBe('{"amico":"A1B2"}'))
     expect(await label(page)).toBe('RICHIESTA CARD')
     await follow(page, 'tarvello://myloginprimo=27_2700010010014_4821')
     await home(page)
-    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    await soon(async () => expect(await customer(page)).toBe('Giulia'))
   })
 
   test('signs in with the start', async ({ open }) => {
     const page = await open('app')
     await start(page, SIGN_IN)
     await home(page)
-    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    await soon(async () => expect(await customer(page)).toBe('Giulia'))
     expect(await page.evaluate(() => window.shell?.link)).toBe('')
   })
 
@@ -116,7 +114,7 @@ describe.concurrent('the address of the web version', () => {
     const page = await open('web', { query: SIGN_IN.replace('tarvello://', 'login=') })
     await page.waitForURL(/numerocarta=2700010010014/)
     await home(page)
-    await expect.poll(() => customer(page), PATIENT).toBe('Giulia')
+    await soon(async () => expect(await customer(page)).toBe('Giulia'))
     expect(page.url()).not.toContain('margherita')
   })
 

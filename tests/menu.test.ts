@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, home, inApp, KINDS, press, settled, test } from './app'
+import { back, home, inApp, KINDS, press, settled, soon, test } from './app'
 
 const view = (page: Page) => page.locator('.modal-view').last()
 const title = (page: Page) => page.locator('#briciola_label').textContent()
@@ -66,7 +66,7 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     await settled(page)
     await menu('1')
     await page.getByRole('button', { name: 'Vuota' }).click()
-    await expect.poll(() => title(page)).toBe('Vuota')
+    await soon(async () => expect(await title(page)).toBe('Vuota'))
     expect(await view(page).textContent()).toBe('')
     await back(page)
     await settled(page)

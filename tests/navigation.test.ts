@@ -1,5 +1,7 @@
 import { describe, expect } from 'vitest'
-import { back, heading, home, inApp, KINDS, label, pageSource, press, settled, test, urls } from './app'
+import { test as appTest, back, heading, home, inApp, KINDS, label, pageSource, press, settled, urls } from './app'
+
+const test = appTest.extend({ reducedMotion: 'no-preference' })
 
 /** The page before may still be sliding away. */
 const VIEW = `

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, home, KINDS, label, settled, test } from './app'
+import { back, home, KINDS, label, settled, soon, test } from './app'
 
 const NEARER = 'Qual è il più vicino?'
 const toLocator = (page: Page) => page.locator('.tile[aria-label="Dove siamo"]').click()
@@ -16,7 +16,7 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     await open(kind)
     await toLocator(page)
     // One store has no coordinates: its address is looked up.
-    await expect.poll(() => page.locator('.map-pin').count()).toBe(3)
+    await soon(async () => expect(await page.locator('.map-pin').count()).toBe(3))
     expect(await names(page)).toEqual(['Tarvello Centro', 'Tarvello Bolognina', 'Tarvello ai Giardini'])
     await page.context().clearPermissions()
     await page.getByRole('button', { name: NEARER }).click()
@@ -32,10 +32,10 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     await page.getByRole('button', { name: 'Tarvello ai Giardini' }).tap()
     await page.getByText('tel.: 3330001214').waitFor()
     // The list is still sliding away.
-    await expect.poll(() => page.locator('.map-pin').count()).toBe(1)
+    await soon(async () => expect(await page.locator('.map-pin').count()).toBe(1))
     expect(await page.locator('.store-links a').count()).toBe(1)
     await back(page)
-    await expect.poll(() => label(page)).toBe('DOVE SIAMO')
+    await soon(async () => expect(await label(page)).toBe('DOVE SIAMO'))
   })
 
   test('open at once when there is only one', async ({ open, backend, page }) => {
@@ -78,7 +78,7 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
       })
     // Pictures of a map take no taps, but they have their place.
     await page.addStyleTag({ content: '.leaflet-tile { pointer-events: auto !important }' })
-    await expect.poll(corner).toBe(true)
+    await soon(async () => expect(await corner()).toBe(true))
     expect((await page.locator('.street-map').boundingBox())?.height).toBe(195)
     await back(page)
     await home(page)
@@ -93,15 +93,15 @@ test.concurrent('the map follows keys and the mouse wheel, and rows open by key'
   await toLocator(page)
   const map = page.locator('.street-map')
   const scale = () => page.locator('.leaflet-control-scale-line').textContent()
-  await expect.poll(() => page.locator('.map-pin').count()).toBe(3)
-  await expect.poll(scale).toBe('20 km')
+  await soon(async () => expect(await page.locator('.map-pin').count()).toBe(3))
+  await soon(async () => expect(await scale()).toBe('20 km'))
   await settled(page)
   await map.focus()
   await page.keyboard.press('+')
-  await expect.poll(scale).toBe('10 km')
+  await soon(async () => expect(await scale()).toBe('10 km'))
   await map.hover()
   await page.mouse.wheel(0, 120)
-  await expect.poll(scale).not.toBe('10 km')
+  await soon(async () => expect(await scale()).not.toBe('10 km'))
   await page.getByRole('button', { name: 'Tarvello Bolognina' }).focus()
   await page.keyboard.press('Enter')
   await page.getByText('tel.: 0510001213').waitFor()

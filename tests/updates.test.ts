@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { home, inApp, pageSource, test } from './app'
+import { home, inApp, pageSource, soon, test } from './app'
 
 const MAP = '.tarvello/morvik/update_lumenpass_version.json'
 const NEW_HOME = pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }')
@@ -13,22 +13,19 @@ const requireUpdate = (backend: Backend, day: string) =>
 
 /** The first day that the device hears of is no news to it. */
 const firstDayKept = (page: Page) =>
-  expect.poll(() => page.evaluate(() => localStorage.getItem('data_utlimo_aggiornamento_app'))).toBeTruthy()
+  soon(async () => {
+    expect(await page.evaluate(() => localStorage.getItem('data_utlimo_aggiornamento_app'))).toBeTruthy()
+  })
 
 /** The device knows the new times once every changed file has arrived. */
 const silentlyUpdated = (page: Page, path: string, backend: Backend) =>
-  expect
-    .poll(
-      async () => {
-        const [known, current] = await Promise.all([
-          page.evaluate(map => window.host?.files.read(map), MAP),
-          fetch(`${backend.url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/${MAP.split('/').at(-1)}`),
-        ])
-        return JSON.parse(known ?? '')[path] === (await current.json())[path]
-      },
-      { timeout: 20_000 },
-    )
-    .toBe(true)
+  soon(async () => {
+    const [known, current] = await Promise.all([
+      page.evaluate(map => window.host?.files.read(map), MAP),
+      fetch(`${backend.url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/${MAP.split('/').at(-1)}`),
+    ])
+    expect(JSON.parse(known ?? '')[path]).toBe((await current.json())[path])
+  })
 
 describe.concurrent('the installed content', () => {
   test('a changed file arrives while the app is in use, and is there at the next start', async ({ open, backend }) => {

@@ -58,10 +58,8 @@ export default class Card extends Page {
   }
 
   askForCard() {
-    const tipo = option('richiedi_card_tipo')
-    if (tipo === 'autorizzazione' || tipo === 'automatico')
-      return redirect(`richiedi_card.html?richiedi_card_tipo=${tipo}`, l.richiedi_card)
-    state.mainLoader = true
+    const tipo = option('richiedi_card_tipo') || 'autorizzazione'
+    return redirect(`richiedi_card.html?richiedi_card_tipo=${tipo}`, l.richiedi_card)
   }
 
   /** The copy on the device is there at once; that of the server takes its place when it has come. */

@@ -3,6 +3,7 @@ import {
   CustomerSummary,
   controlla_connessione,
   downloadTransactions,
+  isForCustomer,
   l,
   Markup,
   type Movement,
@@ -29,13 +30,10 @@ export default class Transazioni extends Page {
   page = 1
 
   override async onShown() {
+    if (!isForCustomer()) return
     if (!controlla_connessione(1)) return
     if (state.DATI?.codice_chiaro?.startsWith('temp'))
       return redirect('richiedi_card.html?richiedi_card_tipo=autorizzazione', l.richiedi_card)
-    if (!state.LOGIN) {
-      state.mainLoader = true
-      return
-    }
     try {
       this.movements = await this.load(updateCustomerDataIfPossible(true).then(downloadTransactions))
     } catch {

@@ -1,0 +1,107 @@
+import { describe, expect } from 'vitest'
+import { inApp, restart, soon, test } from './app'
+import { customers, everythingKept, FOLDER, signIn, waitForCustomer, who, write } from './customers'
+
+describe.concurrent('the next start', () => {
+  test('without its customer file finds its customer by her card, and says when it cannot', async ({
+    open,
+    backend,
+    context,
+  }) => {
+    const page = await open('app')
+    await signIn(page, customers(backend)[0])
+    const lose = async () => {
+      await soon(async () => expect(await everythingKept(page)).toContain(`dati.json {`))
+      await write(page, `${FOLDER}/dati.json`, '')
+    }
+    await lose()
+    await restart(page)
+    expect(await who(page)).toBe('Giulia')
+    await lose()
+    await context.setOffline(true)
+    await restart(page)
+    await page.getByText('Per collegare la propria card è necessario essere connessi').waitFor()
+    expect(await who(page)).toBe(false)
+  })
+
+  test('starts with the customer of a link in place of the saved one', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
+    await write(page, '.tarvello/morvik/morvik/js/start.js', `import { state } from 'app'; state.JS_INIT = ${link}`)
+    const undo = backend.fault('login.php', { silent: true })
+    await restart(page)
+    expect(await who(page)).toBe(false)
+    undo()
+    await restart(page)
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test('keeps the customer of a link who comes while the saved one is restored', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
+    const start = `
+      import { on, run, state } from 'app'
+      on('configured', () => {
+        const { reveal } = host.secrets
+        host.secrets.reveal = async text => {
+          while (!state.LOGIN) await new Promise(resolve => setTimeout(resolve, 20))
+          return reveal(text)
+        }
+        run(${link})
+      })`
+    await write(page, '.tarvello/morvik/morvik/js/start.js', start)
+    await restart(page)
+    await page.waitForTimeout(500)
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test('takes over the card of an older app, once', async ({ open, backend }) => {
+    const [{ codice_chiaro, pin }] = customers(backend)
+    const page = await open('app')
+    const imported = () =>
+      page.evaluate(() => window.host?.files.read('.tarvello/card_ex_importata.log').catch(() => ''))
+    const url = `http://www.tarvello.example/card.php?numerocarta=${codice_chiaro}|${pin}`
+    await write(page, 'lumenpass/dati.txt', JSON.stringify({ url }))
+    const undo = backend.fault('login.php', { body: '<h1>Manutenzione</h1>' })
+    await restart(page)
+    await backend.waitFor('login.php')
+    undo()
+    await restart(page)
+    await soon(async () => expect([await who(page), await imported()]).toEqual(['Giulia', 'ok']))
+    await inApp(page, ({ logout }) => logout())
+    const asked = backend.called('login.php').length
+    await restart(page)
+    await page.waitForTimeout(3_000)
+    expect([await who(page), backend.called('login.php').length]).toEqual([false, asked])
+  })
+
+  test('finishes a sign-in with Google when it is opened again', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    giulia.consenso_privacy = 1
+    const comeBack = async (code: string, minutes: number) => {
+      const state = encodeURIComponent(`customerUuid=${code}&pid=27`)
+      await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php?code=${code}&state=${state}`)
+      await page.evaluate(
+        ([uuid, time]) => {
+          localStorage.setItem('GOOGLE_LOGIN_SESSION_UUID', uuid as string)
+          localStorage.setItem('GOOGLE_LOGIN_TIMESTAMP', String(time))
+          window.device?.fire('resume')
+        },
+        [code, Date.now() - minutes * 60_000] as const,
+      )
+      await soon(async () => expect(await everythingKept(page)).not.toContain('GOOGLE_LOGIN'))
+    }
+    await comeBack(giulia.email, 5.1)
+    expect(backend.called('getGoogleCustomer.php')).toEqual([])
+    await comeBack(giulia.email, 4.9)
+    await waitForCustomer(page, 'Giulia')
+    await comeBack('new@example.com', 1)
+    const address = () => inApp(page, ({ state }) => state.ultima_area)
+    await soon(async () => expect(await address()).toBe('complete_unlogged_dynamic_customer_data.html'))
+  })
+})

@@ -1,0 +1,125 @@
+import { describe, expect } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Azione } from '../src/kernel/actions'
+import { button, inApp, KINDS, restart, soon, test } from './app'
+import { customers, everythingKept, FOLDER, record, signIn, who, write } from './customers'
+
+describe.concurrent('a customer who leaves', () => {
+  test('keeps nothing of a customer for the next', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    // The shop's own pages tell of nobody with this name.
+    giulia.nome = 'Ginevra'
+    const page = await open('app')
+    const leaves = async (next: () => Promise<unknown>) => {
+      await signIn(page, giulia)
+      await soon(async () => expect(await everythingKept(page)).toContain('foto_cliente.dlog ok'))
+      await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao Ginevra')
+      await write(page, `${FOLDER}/downloads/notifiche.php`, '[{"titolo":"Per Ginevra"}]')
+      await next()
+      await soon(async () => expect((await everythingKept(page)).match(/Ginevra|foto_cliente/g)).toBeNull())
+    }
+    await leaves(() => inApp(page, ({ logout }) => logout()))
+    await leaves(() => signIn(page, marco))
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test.for(KINDS)('without a connection signs nobody out: %s', async (kind, { open, backend, context }) => {
+    const page = await open(kind)
+    await signIn(page, customers(backend)[0], kind)
+    await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao')
+    await context.setOffline(true)
+    const asked = inApp(page, ({ logout }) => logout())
+    await page.getByText('Non riusciamo a collegarci').waitFor()
+    await button(page, 'OK').click()
+    await asked
+    expect(await who(page)).toBe('Giulia')
+    if (kind === 'app') return expect(await everythingKept(page)).toContain('Ciao')
+    // There a new start asks the server who she is.
+    await context.setOffline(false)
+    backend.fault('login.php', { gone: true })
+    await restart(page)
+    await page.getByText('Per collegare la propria card è necessario essere connessi').waitFor()
+  })
+
+  test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    marco.foto = `${backend.url}/shop/logo.svg`
+    const page = await open('app')
+    backend.fault('shop/giulia.jpg', { delay: 1_500 })
+    await signIn(page, giulia)
+    await backend.waitFor('shop/giulia.jpg')
+    await signIn(page, marco)
+    const photo = await (await fetch(marco.foto)).text()
+    const kept = () =>
+      page.evaluate(
+        async path => window.host && (await fetch(window.host.files.url(path))).text(),
+        `${FOLDER}/foto_cliente.jpg`,
+      )
+    await soon(async () => expect(await kept()).toBe(photo))
+    await page.waitForTimeout(1_500)
+    expect(await kept()).toBe(photo)
+  })
+
+  test('a late answer brings back nobody who has gone', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await open('app')
+    const refreshWhile = async (next: () => Promise<unknown>) => {
+      await signIn(page, giulia)
+      const undo = backend.fault('login.php', { delay: 1_500 })
+      const come = backend.waitFor('login.php', backend.called('login.php').length + 1)
+      const refreshed = inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+      await come
+      undo()
+      await next()
+      await refreshed
+    }
+    await refreshWhile(() => inApp(page, ({ logout }) => logout()))
+    expect(await who(page)).toBe(false)
+    await restart(page)
+    expect(await who(page)).toBe(false)
+    await refreshWhile(() => signIn(page, marco))
+    expect(await who(page)).toBe('Marco')
+    await restart(page)
+    expect(await who(page)).toBe('Marco')
+    await refreshWhile(() => inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ cellulare: 'new' })))
+    expect(await inApp(page, ({ state }) => state.DATI?.cellulare)).toBe('new')
+  })
+
+  test('signs in whom a link names, whoever was about to sign in or out', async ({ open, backend }) => {
+    const [giulia, { codice_chiaro: user, pin: password }] = customers(backend)
+    const page = await open('app')
+    const link = () => inApp(page, ({ run }, link) => run(link as Azione), { do: 'signIn', user, password })
+    backend.fault('login.php', { delay: 1_000, times: 1 })
+    const first = signIn(page, giulia)
+    await backend.waitFor('login.php')
+    await link()
+    await first
+    expect(await who(page)).toBe('Marco')
+    backend.fault('logout.php', { delay: 1_000 })
+    const left = inApp(page, ({ logout }) => logout())
+    await backend.waitFor('logout.php')
+    await link()
+    await left
+    expect(await who(page)).toBe('Marco')
+  })
+
+  test('signs out a customer who no longer exists, and nobody else', async ({ open, backend }) => {
+    const [giulia, , withoutCard] = customers(backend)
+    const page = await open('app')
+    const refresh = () => inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+    backend.fault('logout.php', { status: 401 })
+    for (const customer of [giulia, withoutCard as Account]) {
+      await signIn(page, customer)
+      const { password } = customer
+      const replaced = [{ password: 'changed elsewhere' }, { codice_chiaro: `9${customer.id}` }, { password }]
+      for (const [points, change] of replaced.entries()) {
+        Object.assign(customer, change, { saldo_punti: `${points}` })
+        await (points ? inApp(page, app => app.updateCustomerDataIfPossible()) : refresh())
+        expect(await record(page)).toMatchObject({ nome: customer.nome, saldo_punti: `${points}` })
+      }
+      customer.stato = 'eliminato'
+      await refresh()
+      expect(await who(page)).toBe(false)
+    }
+  })
+})
