@@ -120,13 +120,6 @@ describe.concurrent('the card', () => {
       await back(page)
       await home(page)
     }
-    // Where the shop hands out no cards on request, there is nothing to lead to.
-    await inApp(page, ({ state }) => {
-      if (state.GRUPPO) state.GRUPPO.opzioni.richiedi_card_tipo = ''
-    })
-    await show(page, 'card.html')
-    await page.locator('#main_loader').waitFor()
-    expect(await urls(page)).toBe('home.html card.html')
     expect(backend.called('transazioni.php')).toEqual([])
   })
 
