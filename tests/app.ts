@@ -41,6 +41,7 @@ export async function settled(page: Page) {
     state.mainLoader ||
     state.blockingLoader ||
     state.waiting > 0 ||
+    !!document.querySelector('[class*=-leave-active]') ||
     document.getAnimations().some(one => one instanceof CSSTransition)
   while (await inApp(page, isMoving)) await page.waitForTimeout(50)
 }

@@ -25,6 +25,8 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     if (kind === 'app') await press(page)
     else await page.keyboard.press('Escape')
     await page.locator('#carrello').waitFor({ state: 'detached' })
+    // For 300 ms a second press of back still belongs to the picture.
+    await page.waitForTimeout(300)
     expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Ricotta')
 
     const titles = []

@@ -1,6 +1,5 @@
 import { reactive, shallowRef, type VNodeChild } from 'vue'
 import { on } from '../kernel/signals'
-import { wantsNoMotion } from './scroll'
 
 /** What the layer over the whole app shows: a sheet, pictures or the shop window's cart, one at a time. */
 interface LayerContent {
@@ -21,7 +20,7 @@ export const isLayerShown = () => !!content.value
 
 function moved(name: Movement, ms: number) {
   Object.assign(movement, { name, ms })
-  return new Promise<void>(resolve => setTimeout(resolve, wantsNoMotion() ? 0 : ms))
+  return new Promise<void>(resolve => setTimeout(resolve, ms))
 }
 
 /** Resolves when the layer stands. One that is already there changes its content in place, at once. */

@@ -6,7 +6,6 @@ import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
 import { bar, hideBriciola, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
 import { currentPage } from './page'
-import { wantsNoMotion } from './scroll'
 import { slide_view, transition } from './transition'
 
 export interface StackEntry {
@@ -111,7 +110,7 @@ async function pop(options: PopOptions = {}): Promise<PopResult> {
   try {
     await view.beforeLeaving()
     kioskLayer(true)
-    if (doTransition && view.isFullScreen && !wantsNoMotion()) {
+    if (doTransition && view.isFullScreen) {
       view.leaving = true
       await wait(FULL_SCREEN_MS)
     } else if (doTransition) slide_view('right')

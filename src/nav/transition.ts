@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { host } from '../kernel/host'
-import { wantsNoMotion } from './scroll'
 
 export type Direction = 'left' | 'right' | 'no'
 
@@ -11,9 +10,9 @@ export const transition = reactive({ direction: 'no' as Direction })
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Lets the next change of the page, or of the views above it, slide, on a device whose user likes movement. */
+/** Lets the next change of the page, or of the views above it, slide; in a browser nothing does. */
 export function slide_view(direction: Direction = 'left') {
-  if (!host() || wantsNoMotion()) return
+  if (!host()) return
   clearTimeout(timer)
   transition.direction = direction
   timer = setTimeout(() => {
