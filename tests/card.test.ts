@@ -114,7 +114,7 @@ describe.concurrent('the card', () => {
     for (const url of ['card.html', 'transazioni.html']) {
       await settled(page)
       await show(page, url)
-      await page.locator('.card-request').waitFor()
+      await page.locator('.confirmation').waitFor()
       expect(await label(page)).toBe('Richiedi la card')
       expect(await inApp(page, ({ state }) => state.REQUEST.richiedi_card_tipo)).toBe('autorizzazione')
       await back(page)

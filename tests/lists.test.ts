@@ -28,6 +28,16 @@ const inTheMiddle = (page: Page) =>
     return { text: row?.textContent, top: place(row) }
   })
 
+/** The same, once the wheel has come to rest. */
+async function atRest(page: Page) {
+  for (let last = await inTheMiddle(page); ; ) {
+    await page.waitForTimeout(100)
+    const now = await inTheMiddle(page)
+    if (now.top === last.top) return now
+    last = now
+  }
+}
+
 test.for(KINDS)(
   'back to a list in the %s: the same rows at the same place, and on from there',
   async (kind, { open, backend }) => {
@@ -36,8 +46,7 @@ test.for(KINDS)(
     expect(backend.called('ospiti.php')).toHaveLength(1)
     await scrollTo(page, 160)
     await page.mouse.wheel(0, -700)
-    await settled(page)
-    const before = await inTheMiddle(page)
+    const before = await atRest(page)
     const calls = backend.called('ospiti.php').length
     for (const open of [
       () => page.mouse.dblclick(200, before.top + 20),
