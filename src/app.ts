@@ -1,5 +1,6 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
+export * from './account/accountActions'
 export * from './account/apple'
 export * from './account/card'
 export * from './account/cardBox'

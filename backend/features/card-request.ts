@@ -1,7 +1,7 @@
 import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
 import { letters } from '../letters'
 import { type Instance, legacy } from '../registry'
-import { refusal, register } from './registration'
+import { person, refusal, register } from './registration'
 
 type Fields = Partial<Record<string, string>>
 
@@ -18,17 +18,6 @@ function giveCard(to: Instance, who: Account) {
   letters(to).unshift({ by, to: (by === 'sms' ? who.cellulare : who.email) ?? '', text })
   return `ok_auto_${by}`
 }
-
-const person = (fields: Fields): Partial<Account> => ({
-  nome: fields.nome,
-  cognome: fields.cognome,
-  email: fields.email,
-  cellulare: fields.telefono,
-  password: fields.password,
-  consenso_privacy: Number(fields.consenso_privacy),
-  consenso_newsletter: Number(fields.consenso_newsletter),
-  consenso_trasferimento: Number(fields.consenso_trasferimento),
-})
 
 /** Why somebody gets no card with these data, in the words that the app knows on the pages about cards. */
 function refused(to: Instance, fields: Fields) {

@@ -41,20 +41,25 @@ export function register(to: Instance, data: Partial<Account>) {
   return 'ok'
 }
 
-legacy('register.php', ({ formOutput, telefono, data_nascita, foto, ...fields }, to) => {
+/** Somebody new, by the fields that all registration forms have. */
+export const person = (fields: Partial<Record<string, string>>): Partial<Account> => ({
+  nome: fields.nome,
+  cognome: fields.cognome,
+  email: fields.email,
+  cellulare: fields.telefono,
+  password: fields.password,
+  consenso_privacy: Number(fields.consenso_privacy),
+  consenso_newsletter: Number(fields.consenso_newsletter),
+  consenso_trasferimento: Number(fields.consenso_trasferimento),
+})
+
+legacy('register.php', ({ formOutput, sesso, data_nascita, foto, ...fields }, to) => {
   if (formOutput) return register(to, fromFormOutput(to, formOutput))
   return register(to, {
-    nome: fields.nome,
-    cognome: fields.cognome,
-    email: fields.email,
-    password: fields.password,
-    cellulare: telefono,
-    sesso: fields.sesso,
+    ...person(fields),
+    sesso,
     data_nascita: data_nascita ? data_ita(data_nascita) : '00/00/0000',
     foto: keepPicture(to)(foto),
-    consenso_privacy: Number(fields.consenso_privacy),
-    consenso_newsletter: Number(fields.consenso_newsletter),
-    consenso_trasferimento: Number(fields.consenso_trasferimento),
   })
 })
 

@@ -8,6 +8,7 @@ import { Page } from '../nav/page'
 import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
 import { askForPrivacy, consentValues } from './consents'
+import { NameFields, NewPasswordFields } from './dataFields'
 import { cardRequestMarker, PENDING_REGISTRATION } from './record'
 import { dati_cliente_online } from './refresh'
 import { registrationAnswer } from './registration'
@@ -60,28 +61,10 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
 
   personFields() {
     return [
-      <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="given-name" required />,
-      <TextField view={this} name="cognome" label={l.cognome} kind="name" autocomplete="family-name" required />,
+      <NameFields view={this} />,
       <TextField view={this} name="telefono" label={l.cellulare} kind="phone" required />,
       <TextField view={this} name="email" label="email" kind="email" required />,
-      <TextField
-        view={this}
-        name="nuova_password"
-        label="password"
-        kind="password"
-        autocomplete="new-password"
-        problem={SHORT}
-        required
-      />,
-      <TextField
-        view={this}
-        name="ripeti_password"
-        label={`${l.ripeti} password`}
-        kind="password"
-        autocomplete="new-password"
-        problem={DIFFERENT}
-        required
-      />,
+      <NewPasswordFields view={this} names={['nuova_password', 'ripeti_password']} problems={[SHORT, DIFFERENT]} />,
     ]
   }
 

@@ -51,12 +51,37 @@ function BirthDateField({ view, required }: { view: BirthDate; required?: boolea
   )
 }
 
-export const NameFields = ({ view }: { view: CustomerData }) => (
+export const NameFields = ({ view }: { view: Pick<CustomerData, 'nome' | 'cognome'> }) => (
   <>
     <TextField view={view} name="nome" label={l.nome} kind="name" autocomplete="given-name" required />
     <TextField view={view} name="cognome" label={l.cognome} kind="name" autocomplete="family-name" required />
   </>
 )
+
+/** A password to be, typed twice: `names` are the fields for it, `problems` what is wrong with each. */
+export function NewPasswordFields<K extends string>(props: {
+  view: Record<NoInfer<K>, string>
+  names: readonly [first: K, again: K]
+  problems: readonly [short: string, different: string]
+}) {
+  const { view, names, problems } = props
+  const labels = ['password', `${l.ripeti} password`]
+  return (
+    <>
+      {names.map((name, i) => (
+        <TextField
+          view={view}
+          name={name}
+          label={labels[i]}
+          kind="password"
+          autocomplete="new-password"
+          problem={problems[i]}
+          required
+        />
+      ))}
+    </>
+  )
+}
 
 /** How to reach a customer, and who she is. */
 export const PersonFields = ({

@@ -1,4 +1,5 @@
 import {
+  AccountActions,
   AddressFields,
   apri,
   type BirthDate,
@@ -28,7 +29,6 @@ import {
   Pulsante,
   QrCode,
   redirect,
-  run,
   saveCustomerData,
   savePhoto,
   scrollToTop,
@@ -163,21 +163,11 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     return [
       option('dati_modificabili') === '1' ? this.form() : this.list(),
       <div class="customer-account">
-        <button
-          type="button"
-          class="pulsante secondario"
-          onClick={() => apri('aggiorna_password.html', l.modifica_password)}
-        >
-          {capitalize(l.modifica_password)}
-        </button>
-        {String(state.GRUPPO?.pid) === SHOP_WITH_CODE && (
-          <QrCode text={cardLink(state.DATI?.codice_chiaro, state.DATI?.pin)} size={100} />
-        )}
-        {option('logout_abilitato') === '1' && (
-          <Pulsante class="sign-out" azione={() => run({ do: 'logout' })}>
-            <i class="fa fa-sign-out" /> Logout
-          </Pulsante>
-        )}
+        <AccountActions>
+          {String(state.GRUPPO?.pid) === SHOP_WITH_CODE && (
+            <QrCode text={cardLink(state.DATI?.codice_chiaro, state.DATI?.pin)} size={100} />
+          )}
+        </AccountActions>
       </div>,
     ]
   }

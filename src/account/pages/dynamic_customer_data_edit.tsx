@@ -1,5 +1,5 @@
 import {
-  apri,
+  AccountActions,
   CardBox,
   capitalize,
   customerValues,
@@ -12,7 +12,6 @@ import {
   isWebPage,
   kept,
   l,
-  logout,
   option,
   Page,
   PrivacyLink,
@@ -72,7 +71,6 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   }
 
   content() {
-    const canLeave = !this.isForConsent && option('logout_abilitato') === '1'
     return (
       <div id="dati_anagrafica" hidden={!this.handler.isFilled}>
         {!this.isForConsent && <CardBox />}
@@ -85,21 +83,12 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
         </Form>
         {!this.isForConsent && (
           <div class="customer-account">
-            <button
-              type="button"
-              class="pulsante secondario"
-              onClick={() => apri('aggiorna_password.html', l.modifica_password)}
-            >
-              {capitalize(l.modifica_password)}
-            </button>
-            {canLeave && [
-              <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={logout}>
-                <i class="fa fa-sign-out" /> Logout
-              </Pulsante>,
+            <AccountActions />
+            {option('logout_abilitato') === '1' && (
               <button type="button" id="btn_elimina" onClick={this.deleteAccount}>
                 Elimina account
-              </button>,
-            ]}
+              </button>
+            )}
           </div>
         )}
       </div>

@@ -8,6 +8,8 @@ import {
   host,
   ialert,
   l,
+  NameFields,
+  NewPasswordFields,
   option,
   Page,
   PhotoCrop,
@@ -88,8 +90,7 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
       return <PhotoCrop picture={this.picture} onConfirm={this.endCrop} onCancel={() => this.endCrop('')} />
     return (
       <Form>
-        <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="given-name" required />
-        <TextField view={this} name="cognome" label={l.cognome} kind="name" autocomplete="family-name" required />
+        <NameFields view={this} />
         <TextField view={this} name="telefono" label={l.cellulare} kind="phone" required />
         <TextField view={this} name="remail" label="email" kind="email" required />
         {this.asksMore && [
@@ -105,23 +106,10 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
           />,
           <TextField view={this} name="data_nascita" label={l.data_nascita} kind="date" required />,
         ]}
-        <TextField
+        <NewPasswordFields
           view={this}
-          name="rpassword"
-          label="password"
-          kind="password"
-          autocomplete="new-password"
-          problem={l.password_needs_to_be_at_least_5_chars}
-          required
-        />
-        <TextField
-          view={this}
-          name="password2"
-          label={`${l.ripeti} password`}
-          kind="password"
-          autocomplete="new-password"
-          problem={l.password_diverse}
-          required
+          names={['rpassword', 'password2']}
+          problems={[l.password_needs_to_be_at_least_5_chars, l.password_diverse]}
         />
         {this.asksPhoto && this.photoRow()}
         <ConsentFields view={this} />

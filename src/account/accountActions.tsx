@@ -1,0 +1,25 @@
+import type { VNodeChild } from 'vue'
+import { capitalize } from '../kernel/format'
+import { Pulsante } from '../kernel/guard'
+import { l, option } from '../kernel/texts'
+import { apri } from '../nav/pages'
+import { logout } from './signOut'
+
+/** What a customer can do about her account, under her data. */
+export const AccountActions = (_: object, { slots }: { slots: { default?(): VNodeChild } }) => (
+  <>
+    <button
+      type="button"
+      class="pulsante secondario"
+      onClick={() => apri('aggiorna_password.html', l.modifica_password)}
+    >
+      {capitalize(l.modifica_password)}
+    </button>
+    {slots.default?.()}
+    {option('logout_abilitato') === '1' && (
+      <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={logout}>
+        <i class="fa fa-sign-out" /> Logout
+      </Pulsante>
+    )}
+  </>
+)
