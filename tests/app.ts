@@ -34,16 +34,24 @@ export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> 
 /** Repeats a check until it passes. In place of `expect.poll`, which fails when another test ends beside it. */
 export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000, interval: 50 })
 
-/** While a page is on its way, or a screen on its way out, back does nothing. */
+/** While a page is on its way, or a screen on its way out, back does nothing. Nor does anything scroll any more. */
 export async function settled(page: Page) {
-  const isMoving = ({ NavigationService, state }: App) =>
+  const moving = ({ NavigationService, state }: App) =>
     NavigationService.isLeaving ||
     state.mainLoader ||
     state.blockingLoader ||
     state.waiting > 0 ||
     !!document.querySelector('[class*=-leave-active]') ||
-    document.getAnimations().some(one => one instanceof CSSTransition)
-  while (await inApp(page, isMoving)) await page.waitForTimeout(50)
+    document.getAnimations().some(one => one instanceof CSSTransition) ||
+    [...document.querySelectorAll('#page-scroller, .modal-view > .content, .tabTitlesWrapper')]
+      .map(({ scrollTop, scrollLeft }) => `${scrollTop} ${scrollLeft}`)
+      .join()
+  for (let before: unknown; ; ) {
+    const now = await inApp(page, moving)
+    if (now !== true && now === before) return
+    before = now
+    await page.waitForTimeout(50)
+  }
 }
 
 /** The device's back button in the app, the one on screen in a browser. */

@@ -59,7 +59,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
       'long',
       pageSource(
         'Long',
-        `content() { return [h('form', { class: 'form' }, [h('input'), h('select')]), ...Array.from({ length: 99 }, (_, i) => h('p', 'line ' + i))] }
+        `content() { return [h('form', { class: 'form' }, [h('input'), h('select'), h('input', { type: 'checkbox' })]), ...Array.from({ length: 99 }, (_, i) => h('p', 'line ' + i))] }
         external_content() { return h('button', { onClick: () => { document.title = 'paid' } }, 'Pay') }`,
       ),
     )
@@ -75,7 +75,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     expect(await bottom('line 98')).toBeLessThan(await bottom('Pay'))
     expect(await bottom('Pay')).toBeLessThanOrEqual(await top())
 
-    await page.locator('#content input').focus()
+    await page.locator('#content input').first().focus()
     await bars.waitFor({ state: 'hidden' })
     expect(await bottom('Pay')).toBe(844)
     // The tap that ends the writing still meets what it is meant for.
@@ -83,11 +83,13 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     expect(await page.title()).toBe('paid')
     await bars.waitFor()
 
-    // They would come back over what the keyboard has reached.
-    await page.locator('#content input').focus()
-    await page.keyboard.press('Tab')
-    await page.waitForTimeout(400)
-    expect(await bars.isVisible()).toBe(false)
+    // They would come back over what the keyboard has reached, or over what is tapped next.
+    await page.locator('#content input').first().focus()
+    for (const next of [() => page.keyboard.press('Tab'), () => page.locator('#content input').last().click()]) {
+      await next()
+      await page.waitForTimeout(400)
+      expect(await bars.isVisible()).toBe(false)
+    }
   })
 
   test('the filter button belongs to the page that shows it', async ({ open, addPage }) => {

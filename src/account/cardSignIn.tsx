@@ -1,3 +1,4 @@
+import type { VNodeChild } from 'vue'
 import { leggi_barcode } from '../kernel/device'
 import { ialert } from '../kernel/dialogs'
 import { Pulsante } from '../kernel/guard'
@@ -5,6 +6,8 @@ import { host } from '../kernel/host'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { apri } from '../nav/pages'
+import { Form, TextField } from '../widgets/form'
 import { login_card_barcode } from './card'
 
 /** What the shop says about its card, over whatever asks for it. */
@@ -31,3 +34,46 @@ export const ScanCard = ({ text }: { text: string }) =>
       <i class="fa fa-qrcode" /> {text}
     </Pulsante>
   ) : null
+
+type CardSignInProps = {
+  view: { ncard: string; password: string }
+  /** What the shop calls the number. */
+  label: string
+  /** The numbers of its cards have letters in them, and the cards no QR code. */
+  hasLetters?: boolean
+  send(): unknown
+}
+
+/** Signs in with a card: by its QR code, or by its number and a password. */
+export function CardSignIn(props: CardSignInProps, { slots }: { slots: { default?(): VNodeChild } }) {
+  const { view, label, hasLetters, send } = props
+  const askForHelp = () =>
+    apri('password_dimenticata.html?recupera_tipo=card', 'Password', { requestObject: { card: view.ncard } })
+  return (
+    <>
+      {!hasLetters && host()?.scanner && (
+        <div class="sign-in">
+          <ScanCard text={l.leggi_qrcode} />
+          <p class="or">{l.oppure}</p>
+        </div>
+      )}
+      <Form>
+        <TextField
+          view={view}
+          name="ncard"
+          label={label}
+          kind={hasLetters ? 'text' : 'number'}
+          autocomplete="username"
+        />
+        <TextField view={view} name="password" label="password" kind="password" />
+        <Pulsante type="submit" azione={send}>
+          LOGIN
+        </Pulsante>
+        <button type="button" class="link" onClick={askForHelp}>
+          {l.serve_aiuto}
+        </button>
+        {slots.default?.()}
+      </Form>
+    </>
+  )
+}

@@ -1,6 +1,7 @@
 import {
   CardIntro,
   CardRegistration,
+  CardSignIn,
   ConsentFields,
   controlla_connessione,
   type Dati,
@@ -13,15 +14,12 @@ import {
   login_fun,
   Markup,
   nessunServizio,
-  openPage,
   PENDING_REGISTRATION,
   Pulsante,
   parseJson,
-  ScanCard,
   SimpleTabs,
   state,
   success_text,
-  TextField,
   unexpectedAnswer,
   webservice,
 } from 'app'
@@ -112,21 +110,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
           </Pulsante>
         </section>
       ),
-      !state.EMULATORE && (
-        <div class="sign-in">
-          <ScanCard text={l.leggi_qrcode} />
-          <p class="or">{l.oppure}</p>
-        </div>
-      ),
-      <Form>
-        <TextField view={this} name="ncard" label={l.card_number} kind="phone" autocomplete="username" />
-        <TextField view={this} name="password" label="password" kind="password" />
-        <Pulsante type="submit" azione={this.signIn}>
-          LOGIN
-        </Pulsante>
-        <button type="button" class="link" onClick={this.askForHelp}>
-          {l.serve_aiuto}
-        </button>
+      <CardSignIn view={this} label={l.card_number} send={this.signIn}>
         {this.needsCode &&
           String(state.GRUPPO?.pid) === CODE_SHOP && [
             <p class="or">or</p>,
@@ -134,13 +118,8 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
               CARD REQUEST
             </button>,
           ]}
-      </Form>,
+      </CardSignIn>,
     ]
-  }
-
-  askForHelp() {
-    const requestObject = { card: this.ncard }
-    return openPage({ url: 'password_dimenticata.html?recupera_tipo=card', titolo: l.serve_aiuto, requestObject })
   }
 
   showRequest() {
