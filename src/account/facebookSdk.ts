@@ -1,5 +1,6 @@
 import type { Facebook, FacebookProfile, FacebookStatus } from '../../host/types'
 import { env } from '../kernel/env'
+import { loadScript, once } from '../kernel/script'
 import { option } from '../kernel/texts'
 
 /** What the app uses of Facebook's script for web pages. */
@@ -17,31 +18,15 @@ declare global {
   }
 }
 
-const TIMEOUT_MS = 15_000
-
-let loading: Promise<Facebook> | undefined
-
-/** Facebook in a browser, loaded once a run and only where the shop has it. After a failure the next call tries again. */
-export function facebookInBrowser(): Promise<Facebook> {
-  loading ??= new Promise<Facebook>((resolve, reject) => {
-    const appId = option('id_app_facebook')
-    if (!appId) return reject(new Error('this shop has no Facebook app'))
-    const script = document.createElement('script')
-    script.src = env.FACEBOOK_SDK_URL
-    script.onload = () => {
-      if (!window.FB) return reject(new Error('no Facebook'))
-      window.FB.init({ appId, version: 'v2.9' })
-      resolve(adapt(window.FB))
-    }
-    script.onerror = reject
-    document.head.append(script)
-    setTimeout(reject, TIMEOUT_MS)
-  }).catch(error => {
-    loading = undefined
-    throw error
-  })
-  return loading
-}
+/** Facebook in a browser, loaded once a run and only where the shop has it. */
+export const facebookInBrowser = once(async () => {
+  const appId = option('id_app_facebook')
+  if (!appId) throw new Error('this shop has no Facebook app')
+  await loadScript(env.FACEBOOK_SDK_URL)
+  if (!window.FB) throw new Error('no Facebook')
+  window.FB.init({ appId, version: 'v2.9' })
+  return adapt(window.FB)
+})
 
 const adapt = (sdk: FacebookSdk): Facebook => ({
   status: () => new Promise(resolve => sdk.getLoginStatus(resolve)),

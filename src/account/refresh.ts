@@ -21,9 +21,11 @@ import { logout } from './signOut'
 /** Asks for the current record of the signed-in customer. */
 function question(updateTransactions?: boolean) {
   const before: Partial<Dati> = state.DATI ?? {}
+  // Who has no card is known by her e-mail address alone.
+  const hasCard = !!before.codice_chiaro && before.tipo_card !== 'nessuna card..'
   const fields: LegacyFields = {
-    email: before.codice_chiaro ? '' : before.email,
-    card: before.codice_chiaro,
+    email: hasCard ? '' : before.email,
+    card: hasCard || !before.email ? before.codice_chiaro : '',
     password: before.password,
     updateTransactions: updateTransactions ? 1 : undefined,
   }
@@ -58,8 +60,6 @@ function question(updateTransactions?: boolean) {
 export async function dati_cliente_online() {
   if (!state.LOGIN) return
   const { before, fields, isStill, take, hasLearned } = question()
-  // Who has no card is known by her e-mail address alone.
-  if (before.tipo_card === 'nessuna card..') Object.assign(fields, { email: before.email, card: '' })
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
   if (responseText === 'unexisting_customer' && isStill()) return logout()
   if (await hasLearned(responseText)) return dati_cliente_online()

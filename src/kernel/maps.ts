@@ -1,4 +1,5 @@
 import { env } from './env'
+import { loadScript, once } from './script'
 import { option } from './texts'
 
 /** What the app uses of the online maps. */
@@ -23,30 +24,14 @@ declare global {
 }
 
 const READY = 'carica_mappa3'
-const TIMEOUT_MS = 15_000
 
-let loading: Promise<void> | undefined
-
-/** Loads the online maps, once a run and only when a screen needs them. After a failure the next call tries again. */
-export function getGoogleMapAPI(): Promise<void> {
-  loading ??= new Promise<void>((resolve, reject) => {
-    const key = option('googleApiKey')
-    if (!key || !env.GOOGLE_MAPS_URL) return reject(new Error('this shop has no online maps'))
-    const fail = () => reject(new Error('the online maps did not come'))
-    // The maps call back by a global name.
-    Object.assign(window, { [READY]: resolve })
-    const query = new URLSearchParams({ v: '3.exp', libraries: 'geometry,places', key, callback: READY })
-    const script = document.createElement('script')
-    script.src = `${env.GOOGLE_MAPS_URL}?${query}`
-    script.onerror = fail
-    document.head.append(script)
-    setTimeout(fail, TIMEOUT_MS)
-  }).catch(error => {
-    loading = undefined
-    throw error
-  })
-  return loading
-}
+/** Loads the online maps, once a run and only when a screen needs them. */
+export const getGoogleMapAPI = once(async () => {
+  const key = option('googleApiKey')
+  if (!key || !env.GOOGLE_MAPS_URL) throw new Error('this shop has no online maps')
+  const query = new URLSearchParams({ v: '3.exp', libraries: 'geometry,places', key, callback: READY })
+  await loadScript(`${env.GOOGLE_MAPS_URL}?${query}`, READY)
+})
 
 /** The best match. Rejects with "ZERO_RESULTS" when there is none, with another word for every other failure. */
 export async function geocode(request: GeocodeRequest): Promise<GeocodeResult> {
