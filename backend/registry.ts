@@ -27,17 +27,26 @@ export interface Instance {
 
 /** `fields` holds the first value with content of every key. A text is answered as it stands, anything else as JSON. */
 type Legacy = (fields: Partial<Record<string, string>>, to: Instance, call: Call) => unknown
-type Api = (fields: Record<string, unknown>, to: Instance, call: Call) => unknown
+type Api = (fields: Record<string, unknown>, to: Instance, call: Call, path: Record<string, string>) => unknown
 
 export const legacyServices = new Map<string, Legacy>()
-export const apiServices = new Map<string, Api>()
+const apiServices: { method: string; path: RegExp; service: Api }[] = []
 
 export function legacy(name: string, service: Legacy) {
   legacyServices.set(name, service)
 }
 
+/** A part of the path that changes has a name, "out/orders/:id", and comes as the last argument. */
 export function api(method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, service: Api) {
-  apiServices.set(`${method} ${path}`, service)
+  apiServices.unshift({ method, path: new RegExp(`^${path.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), service })
+}
+
+export function apiService(call: Call) {
+  for (const { method, path, service } of apiServices) {
+    const found = method === call.method && path.exec(call.name)
+    if (found) return { service, path: { ...found.groups } }
+  }
+  return undefined
 }
 
 /** Thrown by a service of the JSON API: its answer is an error that the app can tell by `status`. */

@@ -5,7 +5,7 @@ import { type Answer, file, json } from './answer'
 import { firstValues, nested } from './fields'
 import { mapFile } from './map'
 import { picture } from './pictures'
-import { apiServices, type Call, type Instance, legacyServices, Refusal } from './registry'
+import { apiService, type Call, type Instance, legacyServices, Refusal } from './registry'
 import { uploads } from './uploads'
 import { endPages, web } from './web'
 
@@ -76,9 +76,9 @@ function legacyAnswer(call: Call, to: Instance): Answer {
 
 function apiAnswer(call: Call, to: Instance): Answer {
   try {
-    const service = apiServices.get(`${call.method} ${call.name}`)
-    if (!service) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
-    return json(service(nested(call.fields), to, call))
+    const found = apiService(call)
+    if (!found) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
+    return json(found.service(nested(call.fields), to, call, found.path))
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error

@@ -39,7 +39,7 @@ export async function settled(page: Page) {
   const moving = ({ NavigationService, state }: App) =>
     NavigationService.isLeaving ||
     state.mainLoader ||
-    state.blockingLoader ||
+    state.blockingLoader > 0 ||
     state.waiting > 0 ||
     !!document.querySelector('[class*=-leave-active]') ||
     document.getAnimations().some(one => one instanceof CSSTransition) ||

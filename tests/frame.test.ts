@@ -92,21 +92,23 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     }
   })
 
-  test('the filter button belongs to the page that shows it', async ({ open, addPage }) => {
+  test('the filter button belongs to the page that has a filter', async ({ open, addPage }) => {
     const page = await open(kind)
     await addPage(
       'dishes',
       pageSource(
         'Dishes',
         `onShown() {
-          app.showFilterOnCurrentPage()
-          app.setAllergenFilterCallback(() => { app.state.ALLERGEN_FILTER = [7] })
+          app.state.ALLERGEN_FILTERS = [{ id: 7, icon: '', content: 'Sedano' }]
+        }
+        apriFilter() {
+          app.state.ALLERGEN_FILTER = [7]
         }`,
       ),
     )
     await addPage('other', pageSource('Other'))
     await inApp(page, ({ apri }) => apri('dishes.html', 'Dishes'))
-    const button = page.getByRole('button', { name: 'condividi' })
+    const button = page.getByRole('button', { name: 'Allergeni' })
     await button.locator('.fa6-filter-list').waitFor()
     await button.click()
     await button.locator('.fa6-filter-circle-xmark').waitFor()

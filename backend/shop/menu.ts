@@ -133,6 +133,11 @@ const PANTRY = {
   cioccolato: { description: 'Cioccolato fondente al 70 %', allergens: latte },
   peperoncino: { description: 'Peperoncino fresco' },
   carote: { description: 'Carote novelle' },
+  ketchup: { description: 'Pomodoro, aceto e un pizzico di cannella', colour: '#a8200f' },
+  maionese: { description: 'Montata al momento', allergens: ['uova'], colour: '#f7e9b0' },
+  senape: { description: 'In grani, con miele di acacia', colour: '#d9a520' },
+  crema: { description: 'Gelato alla crema della nonna', allergens: ['latte', 'uova'], colour: '#f8e3a0' },
+  fragola: { description: 'Gelato di fragole, senza latte', colour: '#e0475e' },
 } satisfies Record<string, Stuff>
 type IngredientName = keyof typeof PANTRY
 

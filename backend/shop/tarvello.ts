@@ -17,6 +17,7 @@ export function tarvello(url: string): Gruppo {
   })
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
+  const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
   const tiles = [
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
@@ -134,6 +135,11 @@ export function tarvello(url: string): Gruppo {
     mess_info_gps: 'Con la tua posizione ti mostriamo il Tarvello più vicino e le offerte dei dintorni.',
     mess_inserisci_codice_amico_app_porta_un_amico:
       'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
+    mess_ordina_due_negozi:
+      'Nel carrello hai già i piatti di un altro Tarvello: ogni negozio prepara i suoi. Vuoi svuotarlo e ricominciare qui?',
+    mess_ordine_completato: 'Grazie, abbiamo ricevuto il tuo ordine.',
+    mess_alert_pagamento_pronto:
+      '<h2>Manca solo il pagamento</h2><p>Si apre la pagina della banca. Quando hai finito torni qui da solo.</p>',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
@@ -144,8 +150,13 @@ export function tarvello(url: string): Gruppo {
       allinea_testo_pulsanti: '1',
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([tile('card', 'Accedi', 'login.html'), ...tiles]),
-      collegamenti_home_loggato: JSON.stringify([tile('card', 'La mia card', 'card.html'), ...tiles]),
+      collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), ...tiles]),
+      collegamenti_home_loggato: JSON.stringify([
+        ordina,
+        tile('card', 'La mia card', 'card.html'),
+        tile('ordini', 'I miei ordini', 'ordini.html'),
+        ...tiles,
+      ]),
       layout_centrali: '1',
       size_pulsanti_centrale: 'medium',
       centrali_pulsanti_label: 'si',
@@ -197,6 +208,8 @@ export function tarvello(url: string): Gruppo {
       rinnovo_card_scelta: 'manuale',
       aggiornamento_app_veloce: '0',
       useNewSelforderUx: '1',
+      enableOrderAgain: '1',
+      showStoreNameInOrders: '1',
       enableFindNearestStore: '1',
       googleApiKey: 'tarvello-demo',
       colore_app: 'fbf5ea',

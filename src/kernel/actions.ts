@@ -14,6 +14,8 @@ export type Azione =
   | { do: 'external'; url: string }
   | { do: 'browser'; url: string }
   | { do: 'customerData'; consent?: boolean }
+  /** The self-order cart. */
+  | { do: 'checkout' }
   /** A page of the device's settings; without a name, the one of this app. */
   | { do: 'settings'; area?: string }
 

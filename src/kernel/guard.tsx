@@ -1,4 +1,13 @@
 import { computed, defineComponent, h, ref } from 'vue'
+import { state } from './state'
+
+/** Takes no tap and no key until the promise has ended. */
+export function whileBlocked<T>(promise: Promise<T>): Promise<T> {
+  state.blockingLoader++
+  return promise.finally(() => {
+    state.blockingLoader--
+  })
+}
 
 /** Runs the work of a tap, and drops further taps on the same thing until it has ended, however it ends. */
 export function oneAtATime() {

@@ -13,7 +13,12 @@ import { readKey, removeKey, writeKey } from './storage'
 import { l } from './texts'
 import { exception, parseJson, wellFormed } from './util'
 
-type Options = { zeltoToken?: string; timeout?: number }
+type Options = {
+  zeltoToken?: string
+  timeout?: number
+  /** Does not name the open cart, which the server would otherwise take the call to be about. */
+  withoutCart?: boolean
+}
 export type Reply<T> = { data: T; message?: string; status?: number | string }
 
 const OVERRIDE = 'OVERRIDE_ZELTO_SERVER_URL'
@@ -63,7 +68,7 @@ export function handleCanaryOverride(url?: string | null) {
   emit('serverChanged')
 }
 
-function commonFields(): Record<string, unknown> {
+function commonFields(withoutCart?: boolean): Record<string, unknown> {
   const customerToken = (state.TOTEM_CONFIG.customer || (state.LOGIN ? state.DATI : undefined))?.token
   return {
     appName: state.NOME_APP,
@@ -74,7 +79,7 @@ function commonFields(): Record<string, unknown> {
     isApp: state.EMULATORE ? 0 : 1,
     appPlatform: device_platform(),
     deviceUuid: getAndSaveDeviceUuid(),
-    ...(state.cart.uuid && { currentCartUuid: state.cart.uuid, currentStoreId: state.cart.storeId }),
+    ...(state.cart.uuid && !withoutCart && { currentCartUuid: state.cart.uuid, currentStoreId: state.cart.storeId }),
     ...(customerToken && { customerToken }),
   }
 }
@@ -92,11 +97,12 @@ async function call<T>(
   method: string,
   path: string,
   fields: object = {},
-  { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000 }: Options = {},
+  { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000, withoutCart }: Options = {},
 ): Promise<Reply<T>> {
   const absolute = /^(https?)?:\/\//.test(path)
-  const all: Record<string, unknown> = JSON.parse(JSON.stringify({ ...fields, ...commonFields() }), (_, value) =>
-    typeof value === 'string' ? wellFormed(value) : value,
+  const all: Record<string, unknown> = JSON.parse(
+    JSON.stringify({ ...fields, ...commonFields(withoutCart) }),
+    (_, value) => (typeof value === 'string' ? wellFormed(value) : value),
   )
   let url = absolute ? path : `${zeltoServerBaseUrl()}/${path}`
   const add = (query: string) => {

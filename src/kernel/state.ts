@@ -2,7 +2,7 @@ import { markRaw, reactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { CardEntry, Categoria, Cliente, Dati, Evento, Gallery, Gruppo, HistoryEntry } from './types'
+import type { AllergenEntry, CardEntry, Categoria, Cliente, Dati, Evento, Gallery, Gruppo, HistoryEntry } from './types'
 
 /** The phone-side cart of the shop window. */
 export const CARRELLO_DEFAULT = {
@@ -58,8 +58,9 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
-  /** The allergens that the customer keeps out of the catalogue. */
-  ALLERGEN_FILTER: [] as (string | number)[],
+  /** The allergens that can be kept out of an order, once the server has named some, and the ids of those that are. */
+  ALLERGEN_FILTERS: null as AllergenEntry[] | null,
+  ALLERGEN_FILTER: [] as number[],
 
   /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
   ARTICOLI: byAlias<Categoria>(),
@@ -103,7 +104,8 @@ const initial = () => ({
   waiting: 0,
   mainLoader: false,
   blockingLayer: false,
-  blockingLoader: false,
+  /** Steps that the user has to see through to their end. */
+  blockingLoader: 0,
 })
 
 export type State = ReturnType<typeof initial>

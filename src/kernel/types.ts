@@ -147,6 +147,9 @@ export type Gruppo = {
   [text: `mess_${string}`]: string | undefined
 }
 
+/** An allergen that dishes can be filtered by. */
+export type AllergenEntry = { id: number; icon: string; content: string }
+
 /** A home tile, or another entry of the shop configuration that leads somewhere. */
 export type LinkRecord = {
   url?: string

@@ -1,6 +1,7 @@
 import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { MessageBanner } from '../account/banner'
 import { headerPhoto } from '../account/photo'
+import { CartFooter } from '../cart/footer'
 import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
@@ -121,7 +122,7 @@ const Spinner = (props: { id?: string }) => (
 /** The layers that hold back taps while something important is under way. */
 const Layers = defineComponent(() => () => [
   state.mainLoader && <Spinner id="main_loader" />,
-  state.blockingLoader && (
+  state.blockingLoader > 0 && (
     <div id="blockingMainLoaderLayer">
       <Spinner />
     </div>
@@ -156,6 +157,9 @@ export const MainPage = defineComponent(() => {
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
+        </div>
+        <div inert={isPageCovered()}>
+          <CartFooter />
         </div>
         {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
         <div id="banner_br">

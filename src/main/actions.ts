@@ -1,5 +1,6 @@
 import { login_differita } from '../account/signIn'
 import { logout } from '../account/signOut'
+import { openCheckout } from '../checkout/checkout'
 import { scarica_volantino } from '../content/flyer'
 import { carica_home } from '../content/offline'
 import { setActionHandlers } from '../kernel/actions'
@@ -40,5 +41,6 @@ export const installActions = () =>
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),
+    checkout: openCheckout,
     settings: ({ area }) => host()?.openSettings?.(area),
   })

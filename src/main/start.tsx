@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
 import { add_card_vecchia_versione_lite, login_locale } from '../account/start'
+import { CartService } from '../cart/service'
 import { carica_guida_introduttiva, haveToShowGuide } from '../content/guide'
 import { dati_offline } from '../content/offline'
 import { env } from '../kernel/env'
@@ -162,6 +163,7 @@ async function startAsShop(): Promise<boolean> {
   if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
   void setupFacebookPixel()
+  CartService.initialize().catch(console.warn)
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))

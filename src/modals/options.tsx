@@ -69,15 +69,15 @@ export class OptionsPopupModal<R extends { description: string }> extends PopupM
   }
 }
 
-export type Variation = { nome: string; addPrice?: number; isIngredient?: boolean }
-export type VariationGroup<V extends Variation = Variation> = { description: string; variations: V[] }
+export type GroupVariation = { nome: string; addPrice?: number; isIngredient?: boolean }
+export type VariationGroup<V extends GroupVariation = GroupVariation> = { description: string; variations: V[] }
 
 /** What a variation adds to the price; ingredients have their price elsewhere. */
-export const priceLabel = ({ addPrice, isIngredient }: Variation) =>
+export const priceLabel = ({ addPrice, isIngredient }: GroupVariation) =>
   addPrice && !isIngredient ? `${addPrice > 0 ? '+' : ''}${formatCurrency(addPrice)}` : ''
 
 /** One variation of a group that the customer has to choose from. */
-export class MandatoryVariationPopupModal<V extends Variation> extends PopupModalView<
+export class MandatoryVariationPopupModal<V extends GroupVariation> extends PopupModalView<
   { variationGroup: VariationGroup<V> },
   V
 > {

@@ -10,7 +10,7 @@ import {
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
 import { DOMErrorHandler } from '../kernel/errorLog'
-import { state } from '../kernel/state'
+import { whileBlocked } from '../kernel/guard'
 import { deepClone } from '../kernel/util'
 import { isLayerShown } from './layer'
 import { focusPage } from './page'
@@ -193,17 +193,18 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   onLeaving(): void | Promise<void> {}
   onLeft() {}
 
+  private async build() {
+    await this.onBuilding()
+    this.onBuilt()
+    await this.onShowing()
+  }
+
   async showPopup() {
-    state.blockingLoader = true
     try {
-      await this.onBuilding()
-      this.onBuilt()
-      await this.onShowing()
+      await whileBlocked(this.build())
     } catch (reason) {
       this.end()
       throw reason
-    } finally {
-      state.blockingLoader = false
     }
     if (this.answered) return
     popups.push(this as never)
@@ -213,6 +214,14 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
     })
     await new Promise(resolve => setTimeout(resolve, this.options.openingAnimationTime))
     await this.onShown()
+  }
+
+  /** Shows the popup, and resolves with its answer; false when it was closed without one. */
+  ask(): Promise<R | false> {
+    return new Promise((resolve, reject) => {
+      this.options.confirmCallback = resolve
+      this.showPopup().catch(reject)
+    })
   }
 
   /** Only the first answer counts. */

@@ -73,7 +73,7 @@ async function push<P extends object>(
   const covered = getLast()?.viewInstance
   const { label, briciola } = bar
   // A tap or a press of back while the view loads would open a second one, or leave the page under it.
-  state.blockingLoader = true
+  state.blockingLoader++
   kioskLayer(true)
   try {
     if (covered) await covered.onHiding()
@@ -95,7 +95,7 @@ async function push<P extends object>(
     else currentPage()?.isReturningFromModalCallback()
     throw reason
   } finally {
-    state.blockingLoader = false
+    state.blockingLoader--
     kioskLayer(false)
   }
 }

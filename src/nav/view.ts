@@ -32,6 +32,9 @@ export abstract class View {
     return undefined
   }
 
+  /** What the filter button beside the title does. A screen without it has no such button. */
+  apriFilter?(): unknown
+
   /** Waits for a promise; once the screen has been left, the code after it is never reached. */
   live<T>(promise: Promise<T>): Promise<T> {
     return promise.then(

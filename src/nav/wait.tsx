@@ -1,5 +1,4 @@
 import { shallowRef, Transition, type VNodeChild } from 'vue'
-import { state } from '../kernel/state'
 import { Screen } from './places'
 
 const content = shallowRef<() => VNodeChild>()
@@ -22,14 +21,6 @@ export const WaitBox = () => (
     }
   </Transition>
 )
-
-/** Takes no tap and no key until the promise has ended. */
-export function whileBlocked<T>(promise: Promise<T>): Promise<T> {
-  state.blockingLoader = true
-  return promise.finally(() => {
-    state.blockingLoader = false
-  })
-}
 
 const kioskLoader = shallowRef(false)
 const SLIDE_MS = 500

@@ -116,7 +116,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
         <PersonFields view={data} birth={this.birth} />
         <AddressFields view={data} />
         <Pulsante type="submit" azione={this.save}>
-          {capitalize(l.modifica)}
+          {capitalize(l.salva_modifiche)}
         </Pulsante>
       </Form>
     )

@@ -78,7 +78,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
           <div id="formWrapper">{this.handler.buildForm()}</div>
           <PrivacyLink />
           <Pulsante {...{ id: 'btn_salva' }} type="submit" azione={this.save}>
-            {capitalize(l.modifica)}
+            {capitalize(l.salva_modifiche)}
           </Pulsante>
         </Form>
         {!this.isForConsent && (

@@ -1,0 +1,91 @@
+import type { CatalogueProduct, Product, Showcase } from '../src/cart/types'
+import { SelforderCatalogStyle } from '../src/kernel/enums'
+import { type Kitchen, kitchen } from './kitchen'
+import { type Instance, Refusal } from './registry'
+import { ALLERGENS, type Dish } from './shop/menu'
+import { companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
+
+const ALARM = 5
+
+const picture = (url: string, { id }: Dish) => `${url}/shop/dish-${id}.svg`
+
+const allergens = ALLERGENS.map(({ id, icon, content }) => ({ id, icon: `fa fa-${icon}`, content }))
+
+const allergenList = (dish: Dish) =>
+  dish.allergens.length
+    ? `<small><b>Allergeni:</b> ${dish.allergens.map(({ content }) => content.toLowerCase()).join(', ')}</small>`
+    : undefined
+
+const stockOf = ({ stock }: Kitchen) => ({ stock, labels: STOCK_LABELS })
+const stockFields = ({ id }: Dish, { stock }: Kitchen) =>
+  id in stock ? { stockProductId: id, stockLevelAlarmInApp: ALARM } : {}
+
+const dishesOf = ({ menu }: Kitchen) => menu.flatMap(({ dishes }) => dishes)
+
+export function dishOf(id: unknown, to: Instance): Dish {
+  const dish = dishesOf(kitchen(to)).find(one => String(one.id) === String(id))
+  if (!dish) throw new Refusal('Questo piatto non è più nel menù.')
+  return dish
+}
+
+/** A dish with everything that can be chosen for it. */
+export function productOf(id: unknown, to: Instance): Product {
+  const dish = dishOf(id, to)
+  const at = kitchen(to)
+  return {
+    id: dish.id,
+    nome: dish.nome,
+    descrizione: dish.descrizione,
+    image: picture(to.url, dish),
+    prices: pricesOf(dish),
+    variations: variationsOf(dish, to.url),
+    variationGroups: questionsOf(dish),
+    filters: { allergens },
+    allergenList: allergenList(dish),
+    stockAvailability: stockOf(at),
+    ...stockFields(dish, at),
+    repartoId: 1,
+    aliquotaIva: 10,
+    categoriaId: Math.floor(dish.id / 100),
+    codice: `T${dish.id}`,
+  }
+}
+
+const cardOf = (dish: Dish, to: Instance): CatalogueProduct => ({
+  id: dish.id,
+  nome: dish.nome,
+  descrizione: dish.descrizione,
+  normalPrice: dish.price,
+  miniatureImageUrl: picture(to.url, dish),
+  ...(LABELS[dish.nome] && { labels: [LABELS[dish.nome]] }),
+  allergenList: allergenList(dish),
+  allergens: dish.allergens.map(({ id }) => id),
+  variationGroups: questionsOf(dish),
+  ...stockFields(dish, kitchen(to)),
+})
+
+/** The catalogue of a store. It goes by the store's id. */
+export function showcaseOf(id: unknown, to: Instance): Showcase {
+  const at = kitchen(to)
+  const store = at.stores.find(one => String(one.id) === String(id))
+  if (!store) throw new Refusal('Questo menù non c’è più.')
+  const categories = at.menu.filter(category => store.categories.includes(category.id))
+  const offered = new Set(categories.flatMap(({ dishes }) => dishes.map(dish => dish.id)))
+  return {
+    id: store.id,
+    nome: 'Il menù',
+    style: SelforderCatalogStyle.singlePage,
+    categorie: categories.map(({ id, nome, dishes }) => ({
+      id,
+      nome,
+      products: dishes.map(dish => ({
+        ...cardOf(dish, to),
+        crossSellingProducts: companionsOf(dish)
+          .filter(companion => offered.has(companion))
+          .map(companion => cardOf(dishOf(companion, to), to)),
+      })),
+    })),
+    filters: { allergens },
+    stockAvailability: stockOf(at),
+  }
+}

@@ -1,0 +1,57 @@
+import type { CartLine } from '../../src/cart/types'
+import { addItem, cartOf, changeCart, changeItem, checkoutOf, cloneOf, newCart, openCartOf } from '../carts'
+import { productOf, showcaseOf } from '../catalogue'
+import { kitchen, type StoredCart } from '../kitchen'
+import { place, validate } from '../orders'
+import { cents } from '../prices'
+import { api, type Instance, Refusal } from '../registry'
+
+api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))
+api('GET', 'out/selforder/products/:id', (_fields, to, _call, { id }) => ({ data: productOf(id, to) }))
+
+type Fields = Record<string, unknown>
+const API = 'out/selforder/'
+
+/** A service that changes the open cart, and answers all of it. */
+const cartService = (
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE',
+  path: string,
+  change: (cart: StoredCart, fields: Fields, to: Instance, path: Record<string, string>) => void = () => {},
+) =>
+  api(method, API + path, (fields, to, _call, names) => {
+    const cart = openCartOf(fields, to)
+    change(cart, fields, to, names)
+    return { data: checkoutOf(cart, fields, to) }
+  })
+
+api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
+
+api('POST', `${API}carts/:id/clones`, (fields, to, _call, { id }) => {
+  const cart = [...kitchen(to).carts.values()].find(one => String(one.id) === id)
+  if (!cart) throw new Refusal('Questo ordine non si può ripetere.')
+  return { data: checkoutOf(cloneOf(cart, to), fields, to) }
+})
+
+cartService('GET', 'cart')
+cartService('GET', 'checkout')
+cartService('PUT', 'checkout/cart', changeCart)
+
+cartService('POST', 'cart/items', (cart, fields, to) => addItem(cart, fields as CartLine, to))
+cartService('POST', 'cart/bulk-items', (cart, { items }, to) => {
+  for (const line of items as CartLine[]) addItem(cart, line, to)
+})
+cartService('PUT', 'cart/items/:uuid', (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
+cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }) => {
+  if (uuid === 'prepaid') cart.prepaid = 0
+  cart.items = cart.items.filter(item => item.uuid !== uuid)
+})
+cartService('PUT', 'cart/prepaid-discount', (cart, { amount }) => {
+  cart.prepaid = Math.max(0, cents(amount))
+})
+
+api('POST', `${API}cart/validate-checkout`, (fields, to) => {
+  validate(openCartOf(fields, to), fields, to)
+  return { data: null }
+})
+// An order that is sent twice, because its answer was lost, is one order.
+api('POST', `${API}checkout`, (fields, to) => ({ data: place(cartOf(fields, to), fields, to) }))

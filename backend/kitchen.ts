@@ -1,0 +1,108 @@
+import type { Address, CartItem, Id, Timeslot } from '../src/cart/types'
+import { perInstance } from './registry'
+import { MENU } from './shop/menu'
+import { type Hours, LEFT, STORES } from './shop/orderable'
+
+/** A cart as the server keeps it: what was chosen, not what it costs. */
+export type StoredCart = Address & {
+  id: number
+  uuid: string
+  storeId: number
+  type: number
+  items: CartItem[]
+  placeholder: string
+  notes: string
+  cartPaymentId: Id | null
+  day: string
+  deliveryTime: string
+  zone?: { id: number; name: string }
+  /** Of the customer's credit, in cents. */
+  prepaid: number
+  sessionData?: unknown
+  /** When it was last used. */
+  touched: number
+  /** Once it has become an order, what was answered: who asks again gets the same, and no second dinner. */
+  placed?: unknown
+}
+
+export type StoredOrder = {
+  id: number
+  cart: StoredCart
+  customer: Id
+  time: number
+  /** Nothing is cooked before the money has come. */
+  paid: boolean
+  /** In the address of the payment page. */
+  key: string
+  closed?: boolean
+}
+
+/** What happens behind the counter of one back end. Tests may change all of it. */
+export const kitchen = perInstance(() => ({
+  now: () => Date.now(),
+  carts: new Map<string, StoredCart>(),
+  orders: [] as StoredOrder[],
+  /** Pieces left, by dish. */
+  stock: { ...LEFT } as Record<string, number>,
+  stores: structuredClone(STORES),
+  /** The settings of the order-type page. */
+  kinds: { enableTakeAway: 1, enablePreorders: 1 } as Record<string, unknown>,
+  menu: structuredClone(MENU),
+}))
+export type Kitchen = ReturnType<typeof kitchen>
+
+const MINUTE = 60_000
+const STEP = 15
+/** Nothing is ready sooner. */
+const LEAD = 20
+const ORDERS_PER_SLOT = 4
+const DAYS = 7
+
+const two = (n: number) => String(n).padStart(2, '0')
+export const dayOf = (time: number) => {
+  const date = new Date(time)
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+}
+const minutes = (text: string) => Number(text.slice(0, 2)) * 60 + Number(text.slice(3))
+
+const hoursOn = ({ hours }: { hours: Hours[] }, day: string) => hours[new Date(`${day}T12:00`).getDay()]
+
+/** The times at which an order can be had on one day, with those that are already full. */
+export function slotsOf(at: Kitchen, storeId: number, day: string): Timeslot[] {
+  const store = at.stores.find(({ id }) => id === storeId)
+  if (!store) return []
+  const taken = at.orders.filter(({ cart, paid }) => paid && cart.storeId === storeId && cart.day === day)
+  const soonest = at.now() + LEAD * MINUTE
+  return hoursOn(store, day).flatMap(([from, to]) =>
+    Array.from({ length: (minutes(to) - minutes(from)) / STEP }, (_, i) => {
+      const minute = minutes(from) + i * STEP
+      return `${two(Math.floor(minute / 60))}:${two(minute % 60)}`
+    })
+      .filter(time => new Date(`${day}T${time}`).getTime() >= soonest)
+      .map(time => {
+        const orders = taken.filter(({ cart }) => cart.deliveryTime === time).length
+        return { timeslot: time, label: time, soldOut: orders >= ORDERS_PER_SLOT }
+      }),
+  )
+}
+
+const weekday = new Intl.DateTimeFormat('it-IT', { weekday: 'short', day: 'numeric' })
+
+/** The next days on which something can still be ordered. */
+export function daysOf(at: Kitchen, storeId: number) {
+  const days = Array.from({ length: DAYS }, (_, i) => {
+    // Noon stays on its day when the clocks change.
+    const noon = new Date(at.now()).setHours(12) + i * 24 * 60 * MINUTE
+    return { day: dayOf(noon), label: ['Oggi', 'Domani'][i] ?? weekday.format(noon) }
+  })
+  return days.filter(({ day }) => slotsOf(at, storeId, day).some(({ soldOut }) => !soldOut))
+}
+
+export function isOpen(at: Kitchen, storeId: number) {
+  const store = at.stores.find(({ id }) => id === storeId)
+  const now = new Date(at.now())
+  const minute = now.getHours() * 60 + now.getMinutes()
+  return (
+    !!store && hoursOn(store, dayOf(at.now())).some(([from, to]) => minutes(from) <= minute && minute < minutes(to))
+  )
+}

@@ -1,0 +1,170 @@
+import { randomUUID } from 'node:crypto'
+import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
+import { type Account, accounts, customerOf } from './accounts'
+import {
+  checkoutOf,
+  checkWholeStock,
+  MINIMUM,
+  nameOf,
+  nextId,
+  ONLINE,
+  paymentOf,
+  phoneOf,
+  pointsOf,
+  SLOT_GONE,
+  totalsOf,
+} from './carts'
+import { kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
+import { givePoints } from './movements'
+import { cents, euros } from './prices'
+import { type Instance, Refusal } from './registry'
+
+type Fields = Record<string, unknown>
+
+/** More than the kitchen can send out at once. */
+const MOST_DISHES = 40
+
+/** Everything that an order has to fulfil, in the order in which the customer can mend it. */
+function check(cart: StoredCart, who: Account | undefined, to: Instance) {
+  if (!cart.items.length) throw new Refusal('Il carrello è vuoto.')
+  if (!who?.cellulare)
+    throw new Refusal(
+      'Ci serve il tuo numero di cellulare, per avvisarti se qualcosa cambia. Vuoi aggiungerlo?',
+      ZeltoServerError.MandatoryDataMissing,
+    )
+  const minimum = MINIMUM[cart.type] ?? 0
+  if (totalsOf(cart).dishes + cart.prepaid < minimum)
+    throw new Refusal(
+      `L’ordine minimo è di ${euros(minimum).toFixed(2).replace('.', ',')} €. Vuoi aggiungere qualcosa?`,
+      ZeltoServerError.MinimumAmountNotReached,
+    )
+  if (cart.items.reduce((sum, { quantity }) => sum + quantity, 0) > MOST_DISHES)
+    throw new Refusal(
+      'Per un ordine così grande è meglio sentirci: chiamaci e lo prepariamo insieme.',
+      ZeltoServerError.OrderDishesLimitReached,
+      { phoneNumber: phoneOf(to, cart.storeId) },
+    )
+  checkWholeStock(cart, to)
+  const slot = slotsOf(kitchen(to), cart.storeId, cart.day).find(({ timeslot }) => timeslot === cart.deliveryTime)
+  if (!slot || slot.soldOut) throw new Refusal('Questo orario non è più libero: scegline un altro.', SLOT_GONE)
+  if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
+}
+
+const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholder }: Fields) => ({
+  ...cart,
+  notes: String(notes ?? ''),
+  deliveryTime: String(deliveryTime ?? ''),
+  cartPaymentId: paymentOf(cartPaymentId)?.id ?? null,
+  placeholder: String(placeholder ?? ''),
+})
+
+export function validate(cart: StoredCart, fields: Fields, to: Instance) {
+  check(read(cart, fields), customerOf(fields.customerToken, to), to)
+}
+
+/** Places an order. Where it is to be paid now, the kitchen hears of it once the money has come. */
+export function place(cart: StoredCart, fields: Fields, to: Instance) {
+  if (cart.placed) return cart.placed
+  const who = customerOf(fields.customerToken, to)
+  const ordered = read(cart, fields)
+  check(ordered, who, to)
+  Object.assign(cart, ordered)
+  const at = kitchen(to)
+  // Whoever has given up paying starts again.
+  at.orders = at.orders.filter(order => order.cart !== cart)
+  const order: StoredOrder = {
+    id: nextId(),
+    cart,
+    customer: (who as Account).id as string,
+    time: at.now(),
+    paid: false,
+    key: randomUUID(),
+  }
+  at.orders.push(order)
+  const isOnline = cart.cartPaymentId === ONLINE && totalsOf(cart).dishes > 0
+  if (!isOnline) return accept(order, to)
+  return { order: { id: order.id }, paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
+}
+
+/** From here on the order is the kitchen's. */
+export function accept(order: StoredOrder, to: Instance) {
+  const { cart } = order
+  if (cart.placed) return cart.placed
+  const at = kitchen(to)
+  order.paid = true
+  for (const { productId, quantity } of cart.items)
+    if (String(productId) in at.stock) at.stock[String(productId)] -= quantity
+  const who = accounts(to).find(({ id }) => id === order.customer)
+  const { prepaid } = totalsOf(cart)
+  if (who && prepaid) who.saldo_credito = euros(cents(who.saldo_credito) - prepaid).toFixed(2)
+  if (who && pointsOf(cart)) givePoints(to, who, pointsOf(cart), `Ordine #${order.id}`)
+  cart.placed = {
+    order: { id: order.id },
+    successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
+    ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+  }
+  return cart.placed
+}
+
+const MINUTE = 60_000
+const WITHOUT_NUMBER_MS = 10_000
+
+const KIND: Record<number, string> = {
+  [CartType.counter]: 'Ordine al banco',
+  [CartType.delivery]: 'Consegna a domicilio',
+  [CartType.table]: 'Ordine al tavolo',
+  [CartType.takeAway]: 'Ritiro in negozio',
+  [CartType.wishlist]: 'Lista dei desideri',
+}
+const LAST: Record<number, string> = { [CartType.delivery]: 'Consegnato', [CartType.takeAway]: 'Ritirato' }
+
+/** The order goes through the kitchen by the clock. */
+function statusOf({ cart, time, closed }: StoredOrder, now: number) {
+  const due = new Date(`${cart.day}T${cart.deliveryTime}`).getTime()
+  if (closed || now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
+  if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
+  return { status: OrderStatus.open, nome: now > time + 2 * MINUTE ? 'In preparazione' : 'Ricevuto' }
+}
+
+const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
+
+/** The record that the app shows to the customer. */
+export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
+  const { id, cart, time } = order
+  const now = kitchen(to).now()
+  const { cart: shown, deliveryPrice = 0 } = checkoutOf(cart, fields, to)
+  const store = to.shop.negozi?.find(one => Number(one.id) === cart.storeId)
+  const status = statusOf(order, now)
+  return {
+    id,
+    status,
+    totale: shown.amount,
+    ...(cart.type === CartType.counter && { humanRef: `TARVELLO-${id}` }),
+    moreInfo: {
+      displayNumber: String(id),
+      isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
+      deliveryDateTime: `${dayName.format(new Date(`${cart.day}T12:00`))}, ${cart.deliveryTime}`,
+      storeLabel: store?.nome,
+      isMultipleOrder: false,
+      cartTypeText: KIND[cart.type],
+      productsNumber: shown.totalQuantity,
+      showMapInCustomerApp: false,
+    },
+    cart: { ...shown, reorderable: 1, cartPayment: paymentOf(cart.cartPaymentId) },
+    negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
+    noteHistory: [],
+    options: {
+      deliveryDescription: deliveryPrice ? `Consegna ${deliveryPrice.toFixed(2).replace('.', ',')} €` : '',
+      showHelpText: status.status === OrderStatus.open && !!store?.telefono,
+      helpText: 'Qualcosa non va? Tocca qui e chiamaci.',
+    },
+  }
+}
+
+/** The latest first. */
+export function ordersOf(fields: Fields, to: Instance) {
+  const who = customerOf(fields.customerToken, to)
+  return kitchen(to)
+    .orders.filter(({ customer, paid }) => paid && who && customer === who.id)
+    .reverse()
+}

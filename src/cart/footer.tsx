@@ -1,0 +1,35 @@
+import { ref } from 'vue'
+import { run } from '../kernel/actions'
+import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { currency, l } from '../kernel/texts'
+import { registerOnLeaveCallback } from '../nav/bar'
+import { cartRecord } from './record'
+
+const hidden = ref(false)
+
+/** For pages on which the way to the cart would only distract. It is back with the next one. */
+export function hideSelfOrderCart() {
+  hidden.value = true
+  registerOnLeaveCallback(() => {
+    hidden.value = false
+  })
+}
+
+export const openSelforderCheckoutPage = () => run({ do: 'checkout' })
+
+/** Leads to the checkout from every page while there is something in the cart. */
+export function CartFooter() {
+  const { cart, checkout } = cartRecord
+  if (!cart?.items?.length || hidden.value || isInstalledTotemModeEnabled()) return null
+  return (
+    <div id="page-fixed-cart-footer">
+      <button type="button" id="checkoutButtonContainer" class="pulsante" onClick={openSelforderCheckoutPage}>
+        <span id="page-fixed-cart-footer-quantity">{cart.totalQuantity}</span>
+        <span id="gotToCartText">{l.selforder_go_to_cart}</span>
+        <span id="page-fixed-cart-footer-amount">
+          {!checkout?.options?.usePromosInCheckout && currency(cart.amount)}
+        </span>
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import { VariationStatus } from '../kernel/enums'
+import { Markup } from '../kernel/markup'
+import { currency } from '../kernel/texts'
+import { getVariationFinalPrice, getVariationPrefix } from './lines'
+import type { CartDetail, CartItem, CartVariation } from './types'
+
+/** What was added to a dish or left out of it. */
+const VariationView = ({ variation }: { variation: CartVariation }) => (
+  <small class={{ 'left-out': Number(variation.operator) === VariationStatus.removed }}>
+    {getVariationPrefix(variation)}
+    <Markup tag="span" text={variation.description} />
+    {Number(variation.price) !== 0 && ` (${currency(getVariationFinalPrice(variation))})`}
+  </small>
+)
+
+const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix?: string }) => (
+  <span class="line-dish">
+    <b>
+      {prefix}
+      {detail.description}
+    </b>
+    {detail.variations?.map(variation => (
+      <VariationView variation={variation} />
+    ))}
+  </span>
+)
+
+export const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
+
+export const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) =>
+  !!Number(menuId) || !!Number(isCategoriesMenuMainItem)
+
+type Props = {
+  item: CartItem
+  /** How many of a dish a menu has, where the shop shows it. */
+  menuItemPrefix?(item: { quantity?: number }): string
+}
+
+/** One line of a cart or of an order: how many, of what, and for how much. */
+export const CartLineView = ({ item, menuItemPrefix = () => '' }: Props) => (
+  <span class="line">
+    <span class="line-quantity">
+      {(isMenu(item) || item.quantity !== 1 || item.amount !== 0) && `${item.quantity}x`}
+    </span>
+    <span class="line-dishes">
+      {isMenu(item) ? (
+        <>
+          <b>{item.description}</b>
+          {item.menuItems?.flatMap(part =>
+            part.details.map(detail => <DetailView detail={detail} prefix={menuItemPrefix(part)} />),
+          )}
+        </>
+      ) : (
+        item.details.map(detail => <DetailView detail={detail} />)
+      )}
+    </span>
+    <span class="line-amount">
+      {!!item.discount && <s>{currency(getItemFullPrice(item))}</s>}
+      <b>{currency(item.amount)}</b>
+    </span>
+  </span>
+)

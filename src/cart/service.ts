@@ -1,0 +1,298 @@
+import { handleException, ialert } from '../kernel/dialogs'
+import { ZeltoServerError } from '../kernel/enums'
+import { whileBlocked } from '../kernel/guard'
+import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
+import { on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { readKey, writeKey } from '../kernel/storage'
+import { option } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { deepClone, exception, parseJson } from '../kernel/util'
+import { navigate } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+import { FacebookEventsService } from '../start/tracking'
+import * as lines from './lines'
+import { cartRecord } from './record'
+import type {
+  Address,
+  Cart,
+  CartItem,
+  CartLine,
+  Checkout,
+  Id,
+  ItemDetails,
+  LocalCartInfo,
+  Product,
+  StockAvailability,
+  TableServiceCartInfo,
+} from './types'
+
+const LONGEST_KEPT = 24 * 60 * 60
+
+const TABLE_KEY = 'tableServiceCartInfo'
+const uuidKey = () => `__CART_UUID_${state.GRUPPO?.negozio}__`
+const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__`
+
+const now = () => Math.round(Date.now() / 1000)
+const freshInfo = (): LocalCartInfo => ({ timeslot: '', cartPaymentId: null, cartUpdatedTimestamp: now() })
+
+const stored = <T extends object>(key: string): T | undefined => {
+  const record = parseJson<T>(readKey(key))
+  return record && typeof record === 'object' ? record : undefined
+}
+
+const storeLocalCartInfo = () => void writeKey(localInfoKey(), JSON.stringify(cartRecord.localCartInfo))
+
+/** Keeps choices that the server does not know of. */
+function fillLocalCartInfo(fields: LocalCartInfo) {
+  cartRecord.localCartInfo = { ...cartRecord.localCartInfo, ...fields }
+  storeLocalCartInfo()
+}
+
+function clearLocalCartInfo() {
+  cartRecord.localCartInfo = freshInfo()
+  storeLocalCartInfo()
+}
+
+function setTableServiceCartInfo(info: TableServiceCartInfo) {
+  cartRecord.tableServiceCartInfo = info
+  writeKey(TABLE_KEY, JSON.stringify(info))
+}
+
+/** The store chosen within a cart that takes the dishes of several. */
+let multiOrderStoreId: Id | undefined
+
+/** The store that the customer is ordering from. Every request names it. */
+const getCurrentStoreId = () => multiOrderStoreId ?? cartRecord.cart?.storeId
+
+function setCurrentMultiOrderStoreId(id?: Id) {
+  multiOrderStoreId = id
+  state.cart.storeId = getCurrentStoreId()
+}
+
+function saveCart(cart: Cart | null) {
+  cartRecord.cart = deepClone(cart)
+  state.cart.storeId = getCurrentStoreId()
+  fillLocalCartInfo({ cartUpdatedTimestamp: now() })
+}
+
+function saveCheckout(checkout: Checkout): Checkout {
+  cartRecord.checkout = deepClone(checkout)
+  saveCart(checkout.cart ?? null)
+  return checkout
+}
+
+function storeCartUuid(uuid: string) {
+  state.cart.uuid = uuid
+  writeKey(uuidKey(), uuid)
+}
+
+/** Keeps a cart that takes the place of the one before. */
+function begin(checkout: Checkout): Checkout {
+  setCurrentMultiOrderStoreId()
+  clearLocalCartInfo()
+  saveCheckout(checkout)
+  storeCartUuid(checkout.cart.uuid)
+  return checkout
+}
+
+function resetCart() {
+  saveCart(null)
+  storeCartUuid('')
+  clearLocalCartInfo()
+}
+
+const isExpired = (failure: ExceptionRecord) => Number(failure?.status) === ZeltoServerError.CartExpiredException
+
+/** The server forgets carts that nobody has touched for long. Whatever was being done with one ends on the home page. */
+async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
+  if (!isExpired(failure)) throw failure
+  resetCart()
+  // At the start the home page is on its way already.
+  if (!state.LOAD_COMPLETE) return
+  await NavigationService.clearAll()
+  await navigate('home', 'right')
+  if (failure.message) void ialert(failure.message)
+}
+
+/** Keeps the answer to a change of the cart. Nothing comes back when the cart has expired, or given way to another. */
+function kept(answer: Promise<Reply<Checkout>>): Promise<Checkout | undefined> {
+  const { uuid } = state.cart
+  const isStill = () => state.cart.uuid === uuid
+  return answer.then(
+    ({ data }) => (isStill() ? saveCheckout(data) : undefined),
+    failure => (isStill() ? handleCartExpiredError(failure) : undefined),
+  )
+}
+
+/** The same for what is only read: the server may have something to say about it. */
+const keptAndTold = (answer: Promise<Reply<Checkout>>) =>
+  kept(
+    answer.then(reply => {
+      if (reply.message) void ialert(reply.message)
+      return reply
+    }),
+  )
+
+type Fields = Record<string, unknown>
+const API = 'out/selforder/'
+const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
+const item = (base: string, uuid?: string) => API + base + (uuid ? `/${encodeURIComponent(uuid)}` : '')
+
+async function pushItem(line: CartLine, suffix = '') {
+  const checkout = await kept(zeltoServerPost(`${API}cart/items${suffix}`, line))
+  if (checkout) FacebookEventsService.addToCart({ content_name: line.description, value: line.price })
+  return checkout
+}
+
+const updateItem = (line: CartLine, fields?: Fields) =>
+  kept(zeltoServerPut(path('cart', 'items', line.uuid), { ...line, ...fields }))
+
+const bulkPushItems = (items: CartLine[], fields?: Fields) =>
+  kept(zeltoServerPost(`${API}cart/bulk-items`, { ...fields, items }))
+
+type LineOptions = { oneTimeOfferId?: Id }
+
+/**
+ * The one way to the self-order cart. Every change is a request, and its answer the whole new record; screens read it in
+ * `cartRecord`, or here. An operation answers nothing when the cart has expired: then everything is closed already, and
+ * whoever asked has only to stop.
+ */
+export const CartService = {
+  ...lines,
+
+  get cart() {
+    return cartRecord.cart
+  },
+  get checkout() {
+    return cartRecord.checkout
+  },
+  get localCartInfo() {
+    return cartRecord.localCartInfo
+  },
+  get tableServiceCartInfo() {
+    return cartRecord.tableServiceCartInfo
+  },
+
+  /** Brings back the cart of the last run. */
+  async initialize() {
+    cartRecord.localCartInfo = freshInfo()
+    state.cart.uuid = readKey(uuidKey()) ?? ''
+    if (!state.cart.uuid) return
+    cartRecord.localCartInfo = stored(localInfoKey()) ?? cartRecord.localCartInfo
+    cartRecord.tableServiceCartInfo = stored(TABLE_KEY) ?? {}
+    const { cartUpdatedTimestamp } = cartRecord.localCartInfo
+    if (cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT) resetCart()
+    else await CartService.getUpdatedCart()
+  },
+
+  resetCart,
+  fillLocalCartInfo,
+  resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
+  fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
+    setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
+
+  setStockAvailability(stock?: StockAvailability | null) {
+    cartRecord.stockAvailability = deepClone(stock ?? null)
+  },
+
+  setCurrentMultiOrderStoreId,
+  getCurrentStoreId,
+
+  /** The other stores whose dishes may come into the same cart. */
+  getCurrentCartMultiOrderStores(): { id: Id }[] {
+    const { cart } = cartRecord
+    const allowed = option('enableMultiorderForTakeAway')
+    if (!cart || (cart.type !== 2 && allowed && allowed !== '1')) return []
+    return cart.store?.multiOrderStores ?? []
+  },
+
+  getCartAddressComponents(): (Address & { placeholder?: string }) | undefined {
+    const { cart } = cartRecord
+    if (!cart) return undefined
+    const { road, houseNumber, city, province, nation, postalCode, floor, doorbell, apartment, lat, lon } = cart
+    return {
+      ...{ road, houseNumber, city, province, nation, postalCode, floor, doorbell, apartment, lat, lon },
+      placeholder: cart.placeholder,
+    }
+  },
+
+  /** A cart that could not be had leaves the one before as it was. */
+  async requestNewCart(storeId: Id, type: number, fields?: Fields): Promise<Checkout> {
+    const asked = zeltoServerPost<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
+    return begin((await asked).data)
+  },
+  async cloneCart(cartId: Id): Promise<Checkout> {
+    return begin((await zeltoServerPost<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
+  },
+
+  getUpdatedCart: () => keptAndTold(zeltoServerGet(`${API}cart?isInitialGet=1`)),
+  getSelforderCheckout: (fields?: Fields) => keptAndTold(zeltoServerGet(`${API}checkout`, fields)),
+
+  async updateCheckoutCart(fields?: Fields) {
+    if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')
+    return kept(zeltoServerPut(`${API}checkout/cart`, fields))
+  },
+
+  /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
+  checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
+  validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
+
+  pushItem,
+  buildAndPushItem: async (details: ItemDetails, product: Product, options?: LineOptions, suffix?: string) =>
+    pushItem(lines.buildItemFromDetails(details, product, options), suffix),
+  bulkPushItems,
+  bulkBuildAndPushItems: async (dishes: [ItemDetails, Product][], fields?: Fields) =>
+    bulkPushItems(
+      dishes.map(([details, product]) => lines.buildItemFromDetails(details, product)),
+      fields,
+    ),
+  updateItem,
+  buildAndUpdateItem: async (
+    { uuid }: Pick<CartItem, 'uuid'>,
+    details: ItemDetails,
+    product: Product,
+    fields?: Fields,
+  ) => updateItem({ ...lines.buildItemFromDetails(details, product), uuid }, fields),
+  removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
+    kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
+
+  pushMenuItem(line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: lines.Menu, fields?: Fields) {
+    const send = line.uuid ? zeltoServerPut : zeltoServerPost
+    return kept(send(item('cart/menu-items', line.uuid), { ...lines.buildMenuItem(line, menu), ...fields }))
+  },
+  pushComposedMenuItem(line: CartLine, fields?: Fields) {
+    const send = line.uuid ? zeltoServerPut : zeltoServerPost
+    return kept(send(item('cart/composed-menu-items', line.uuid), { ...line, ...fields }))
+  },
+
+  putPrepaidDiscount: (fields: Fields) => kept(zeltoServerPut(`${API}cart/prepaid-discount`, fields)),
+
+  pushCoupon: (id: Id, fields?: Fields) => kept(zeltoServerPost(`${API}cart/coupons`, { ...fields, id })),
+  reedemAndPushCoupon: (code: string, fields?: Fields) =>
+    kept(zeltoServerPost(`${API}cart/coupons/code`, { ...fields, code })),
+  deleteCoupon: (id: Id, fields?: Fields) => kept(zeltoServerDelete(path('cart', 'coupons', id), fields)),
+  pushCouponChoice: (id: Id, fields?: Fields) => kept(zeltoServerPost(path('cart', 'coupons', id, 'choice'), fields)),
+  pushTableServiceChoice: (fields?: Fields) => kept(zeltoServerPost(`${API}cart/table-service-choice`, fields)),
+}
+
+/**
+ * Waits for a change of the cart behind a blocked screen, and says why it has failed. Nothing comes back then: whoever
+ * asked has only to stop.
+ */
+export async function changeCart(change: Promise<Checkout | undefined>): Promise<Checkout | undefined> {
+  try {
+    return await whileBlocked(change)
+  } catch (failure) {
+    void handleException(failure as ExceptionRecord)
+    return undefined
+  }
+}
+
+// The carts of another server are unknown to it.
+on('serverChanged', resetCart)
+
+// A start without a network knows that there is a cart, but not what is in it.
+on('pageOpening', () => {
+  if (state.LOAD_COMPLETE && state.cart.uuid && !cartRecord.cart) CartService.getUpdatedCart().catch(() => {})
+})

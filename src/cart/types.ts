@@ -1,0 +1,318 @@
+import type { AllergenEntry } from '../kernel/types'
+import type { VariationGroup } from '../modals/options'
+
+/** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */
+export type Id = number | string
+
+export type Address = {
+  road?: string
+  houseNumber?: string
+  city?: string
+  province?: string
+  nation?: string
+  postalCode?: string
+  floor?: string
+  doorbell?: string
+  apartment?: string
+  lat?: number | string
+  lon?: number | string
+}
+
+/** A page of a store, "selforder_catalog.html", and the fields of its address. */
+export type ActionRecord = { azione: string; [field: string]: unknown }
+
+export type CartVariation = {
+  variationId: Id
+  /** 1 added, 2 removed. */
+  operator: number
+  quantity: number
+  freeQuantity: number
+  description: string
+  price: number
+  variationGroupId?: Id
+}
+
+/** One dish of a line; a composed dish has one for every part. */
+export type CartDetail = {
+  description: string
+  productId: Id
+  portion: number
+  price: number
+  variations: CartVariation[]
+}
+
+/** What the app sends to put a dish into the cart. */
+export type CartLine = {
+  productId: Id
+  description: string
+  quantity: number
+  /** Of one piece, without its variations. */
+  price: number
+  departementId?: Id
+  vatPercentage?: number
+  categoryId?: Id
+  productCode?: string
+  /** -1 where the dish comes in one size. */
+  format: Id
+  composition: Id
+  isCategoriesMenuMainItem?: number | boolean
+  oneTimeOfferId?: Id | null
+  details: CartDetail[]
+  crossSellProductId?: number
+  subcartId?: Id
+  subcartUuid?: string
+  uuid?: string
+}
+
+/** The same as the server gives it back, with what it costs. */
+export type CartItem = CartLine & {
+  id: Id
+  uuid: string
+  /** Of all its pieces, after the discount of each. */
+  amount: number
+  discount?: number
+  storeId?: Id
+  isStatic?: boolean | number
+  isPromo?: boolean | number
+  isPrepaidDiscount?: boolean | number
+  prepromoQuantity?: number
+  menuId?: Id
+  menu?: { id?: Id; type?: number; groups?: { id: Id }[] }
+  menuItems?: { menuGroupId: Id; quantity?: number; details: CartDetail[] }[]
+}
+
+export type Cart = Address & {
+  uuid: string
+  id: Id
+  storeId: Id
+  /** One of `CartType`. */
+  type: number
+  store?: { nome: string; multiOrderStores?: { id: Id }[] }
+  items: CartItem[]
+  groupedItems?: { name: string; icon?: string; items: CartItem[] }[]
+  showStoreGroupHeader?: boolean | number
+  amount: number
+  /** Before the delivery. */
+  amountWithoutShipping?: number
+  totalQuantity: number
+  subcarts?: { id?: Id; uuid?: string }[]
+  placeholder?: string
+  notes?: string
+  cartPaymentId?: Id | null
+  deliveryMethodId?: Id | null
+  day?: string
+  zone?: { name?: string; isPickupPoint?: boolean | number; pickupPointCheckoutMessage?: string }
+  sessionData?: unknown
+  isPartyModeEnabled?: boolean | number
+  isSlave?: boolean | number
+}
+
+export type Payment = { id: Id; description: string; askForCashInfo?: number }
+export type Timeslot = {
+  /** "19:30" */
+  timeslot: string
+  label: string
+  soldOut?: boolean | number
+}
+export type DeliveryMethod = { id: Id; description: string; valid: boolean; rejectionReason?: string }
+
+type Flag = boolean | number
+
+/** What the store wants to know, and offers, for one cart. */
+export type CheckoutOptions = {
+  formats?: { id: Id; name: string }[]
+  usePromosInCheckout?: Flag
+  storeSelforderAction?: ActionRecord
+  requireAddress?: Flag
+  useAdditionalDeliveryMethods?: Flag
+  additionalDeliveryMethods?: DeliveryMethod[]
+  showDaysPicker?: Flag
+  requireTimeslots?: Flag
+  pickFirstTimeslot?: Flag
+  sendTimeslotsChangesToServer?: Flag
+  timeslotsMessage?: string
+  showMenuItemsQuantity?: Flag
+  tableServiceCartItemId?: Id
+  deliveryPriceDescription?: string
+  enableFreeDeliveryUpsell?: Flag
+  freeDeliveryUpsellMessage?: string
+  cashbackMessage?: string
+  checkoutMessage?: string
+  maxNotesCharacters?: number
+  enablePrepaidPayment?: Flag
+  maxPrepaidAmountAvailable?: number
+  currentPrepaidAmount?: number
+  prepaidCreditUseThreshold?: number
+  prepaidCreditUseStep?: number
+  showPrepaidPaymentMessage?: Flag
+  prepaidMessage?: string
+  showDiscountCodeTextBox?: Flag
+  allowUnloggedCoupons?: Flag
+  askForPlaceHolder?: Flag
+  mandatoryPlaceHolder?: Flag
+  placeholderText?: string
+  needsToSkipPaymentSelection?: Flag
+  defaultCartPayment?: { id: Id }
+  showConfirmButton?: Flag
+  confirmOrderButtonText?: string
+  allowUnloggedOrders?: Flag
+  quickRegisterUnloggedCustomer?: Flag
+  needsToQuickRegister?: Flag
+  confirmOrderText?: string
+  confirmOrderTextType?: string
+  confirmOrderMessage?: string
+  askForCashToPay?: Flag
+}
+
+/** The whole answer to every change of a cart. */
+export type Checkout = {
+  cart: Cart
+  options: CheckoutOptions
+  payments?: Payment[]
+  availableDays?: { day: string; label: string }[]
+  parsedTimeslots?: Timeslot[]
+  soldOutTimeslots?: Timeslot[]
+  deliveryPrice?: number
+  error?: { code?: number; message?: string; data?: { phoneNumber?: string } }
+}
+
+/** What the phone alone remembers of an order. */
+export type LocalCartInfo = {
+  timeslot?: string | null
+  cartPaymentId?: Id | null
+  /** In seconds since 1970. */
+  cartUpdatedTimestamp?: number | ''
+  /** The page of the store that the cart belongs to. */
+  selforderAction?: ActionRecord
+}
+export type TableServiceCartInfo = { tableUuid?: string; deviceUuid?: string; customerName?: string }
+
+export type ProductLabel = { content: string; color?: string; text_color?: string; icon?: string }
+export type StockAvailability = {
+  /** Pieces left, by `stockProductId`. */
+  stock?: Record<string, number>
+  labels?: (ProductLabel & { selforder_code: Id })[]
+}
+export type StockProduct = { stockProductId?: Id; stockLevelAlarmInApp?: number }
+
+/** Something that can be added to a dish or taken from it. */
+export type Variation = {
+  id: Id
+  nome: string
+  /** Markup, as `allergenList` is. */
+  description?: string
+  imageUrl?: string
+  /** One of `VariationType`. */
+  type: number
+  isAddable?: Flag
+  isRemovable?: Flag
+  maxQuantity?: number | null
+  /** The category whose limits it counts towards. */
+  variazioneGruppoId?: Id
+  prices: { format: Id; addPrice: number; removePrice: number }[]
+  allergens?: Id[]
+  allergenList?: string
+  /** The formats in which it is offered, as texts. */
+  formatAvailability?: string[]
+  plusText?: string
+  minusText?: string
+}
+export type VariationCategory = {
+  id: Id
+  description: string
+  config?: { maximumNumber?: number; minimumNumber?: number; maximumFreeNumber?: number; showTitleInApp?: Flag }
+  items?: Variation[]
+}
+/** A choice of a group that has to be answered before a dish is opened. */
+export type MandatoryVariation = { id: Id; nome: string; addPrice?: number; isIngredient?: boolean; imageUrl?: string }
+export type MandatoryGroup = VariationGroup<MandatoryVariation> & { id: Id }
+
+/** A dish with everything that can be chosen for it. */
+export type Product = StockProduct & {
+  id: Id
+  nome: string
+  /** Markup, as `allergenList` is. */
+  descrizione?: string
+  image?: string
+  prices: { format: Id; price: number | string; formatDescription?: string }[]
+  variations: {
+    ingredients: Variation[]
+    addable: VariationCategory[]
+    variationCategories?: VariationCategory[]
+    addLabel?: string
+  }
+  variationGroups?: MandatoryGroup[]
+  filters?: { allergens?: AllergenEntry[] }
+  allergenList?: string
+  availabilityLabel?: { icon: string; label: string }[]
+  stockAvailability?: StockAvailability
+  addToCartAlert?: string
+  showPricesOnAddition?: Flag
+  repartoId?: Id
+  aliquotaIva?: number
+  categoriaId?: Id
+  codice?: string
+}
+
+/** The customer's choice for one variation. */
+export type WorkingVariation = {
+  quantity: number
+  freeQuantity: number
+  /** One of `VariationStatus`. */
+  status: number
+  price: number
+  originalVariation: Variation
+  variationGroupId?: number
+}
+
+/** A dish as the customer has put it together. */
+export type ItemDetails = {
+  price: number
+  description: string
+  discount: number
+  productId: Id
+  quantity: number
+  format: Id
+  composition: Id
+  portion: number
+  variations: Record<string, WorkingVariation>
+  amount: number
+  amountToShow?: number
+  crossSellProductId?: Id | null
+  isCategoriesMenuMainItem?: number | boolean
+}
+
+/** A dish in the catalogue. */
+export type CatalogueProduct = StockProduct & {
+  id: Id
+  nome: string
+  descrizione?: string
+  normalPrice: number
+  miniatureImageUrl?: string
+  style?: { properties: { cut_long_description?: boolean; price_view_type?: number } }
+  labels?: ProductLabel[]
+  labelsHtml?: string
+  availabilityLabel?: { icon: string; label: string }[]
+  allergenList?: string
+  allergens?: Id[]
+  crossSellingProducts?: CatalogueProduct[]
+  variationGroups?: MandatoryGroup[]
+  isComposition?: number | string
+  isMenuActivator?: number | string
+  menuId?: Id
+  menu?: { type: number }
+}
+export type CatalogueCategory = { id: Id; nome: string; products: CatalogueProduct[] }
+
+export type Showcase = {
+  id: Id
+  nome: string
+  /** One of `SelforderCatalogStyle`. */
+  style: number
+  categorie: CatalogueCategory[]
+  /** Those that the customer can switch to, this one among them. */
+  showcases?: { id: Id; description: string }[]
+  filters?: { allergens?: AllergenEntry[] }
+  stockAvailability?: StockAvailability
+  goBackOnProductAdd?: number
+}

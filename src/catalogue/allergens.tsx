@@ -1,0 +1,67 @@
+import type { Id } from '../cart/types'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { AllergenEntry } from '../kernel/types'
+import { PopupHeading } from '../modals/options'
+import { PopupModalView } from '../nav/modal'
+
+/** Whether something holds an allergen that the customer keeps out of her order. */
+export const isFilteredOut = (allergens?: Id[]) =>
+  Array.isArray(allergens) && allergens.some(id => state.ALLERGEN_FILTER.includes(Number(id)))
+
+/** Asks which allergens to keep out. Closing it in any way applies what is selected. */
+class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> {
+  filterList = state.ALLERGEN_FILTER.filter(one => state.ALLERGEN_FILTERS?.some(({ id }) => id === one))
+
+  toggleFilter({ id }: AllergenEntry) {
+    this.filterList = this.filterList.includes(id)
+      ? this.filterList.filter(one => one !== id)
+      : [...this.filterList, id]
+  }
+
+  override closePopup() {
+    return this.leave(this.filterList)
+  }
+
+  removeAppliedFilters() {
+    this.filterList = []
+    return this.closePopup()
+  }
+
+  tile(entry: AllergenEntry) {
+    const selected = this.filterList.includes(entry.id)
+    return (
+      <button type="button" class={{ selected }} aria-pressed={selected} onClick={() => this.toggleFilter(entry)}>
+        <span class="allergen">
+          <i class={entry.icon} />
+        </span>
+        No {entry.content}
+      </button>
+    )
+  }
+
+  content() {
+    return (
+      <>
+        <PopupHeading title="Allergeni" close={this.options.hideCloseButton ? undefined : this.closePopup} />
+        <div class="allergens">{state.ALLERGEN_FILTERS?.map(this.tile)}</div>
+        <button
+          type="button"
+          class="text-button"
+          style={{ visibility: this.filterList.length ? 'visible' : 'hidden' }}
+          onClick={this.removeAppliedFilters}
+        >
+          {l.remove_applied_filters}
+        </button>
+        <button type="button" class="pulsante" onClick={this.closePopup}>
+          {l.apply_filters}
+        </button>
+      </>
+    )
+  }
+}
+
+/** Resolves once the choice holds, on every screen that asks `isFilteredOut`. */
+export async function openAllergenFilter() {
+  state.ALLERGEN_FILTER = (await new SelforderCatalogFilterPopupModal().ask()) || []
+}

@@ -1,0 +1,305 @@
+import { cartRecord } from '../cart/record'
+import { CartService } from '../cart/service'
+import type { CartItem, Id, ItemDetails, Product, Variation, VariationCategory } from '../cart/types'
+import { handleException, iconfirmPromise } from '../kernel/dialogs'
+import { VariationStatus, VariationType } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
+import { Pulsante, whileBlocked } from '../kernel/guard'
+import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { zeltoServerGet } from '../kernel/jsonApi'
+import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { currency, getComposedString, l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { ModalView } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
+import { FacebookEventsService } from '../start/tracking'
+import { Stepper } from '../widgets/stepper'
+import { zoom_image } from '../widgets/viewer'
+import { openAllergenFilter } from './allergens'
+import { Availability, StockLabel } from './dishCard'
+import { DishChoices, newItem } from './variations'
+
+const { added, removed } = VariationStatus
+
+export type ProductDetailParams = {
+  productId: Id
+  /** A copy of the line of the cart that is to be changed. */
+  item?: CartItem
+  variationsToAdd?: { id: Id }[] | null
+  /** Anything but null takes the choice of the format away. */
+  forcedFormatId?: Id | null
+  forcedCompositionId?: Id
+  forcedStoreId?: Id
+  menuGroupId?: Id
+  showQuantity?: boolean
+  hidePrices?: boolean
+  maxQuantity?: number
+  quantity?: number
+  discount?: number
+  confirmText?: string
+  /** Gets what the customer has put together. Whoever asked closes the view. */
+  confirmCallback?(details: ItemDetails, product: Product): unknown
+  removeCallback?(details: ItemDetails, product: Product): unknown
+}
+
+/** Everything that can be chosen for one dish, and what it then costs. Puts nothing into the cart by itself. */
+export class SelforderProductDetailModal extends ModalView<ProductDetailParams> {
+  dish: DishChoices | null = null
+
+  override async onShown() {
+    try {
+      this.dish = await this.live(whileBlocked(this.getProduct()))
+    } catch (failure) {
+      await handleException(failure as ExceptionRecord)
+      await NavigationService.pop({ restoreBreadcrumb: true })
+    }
+  }
+
+  private async getProduct(): Promise<DishChoices> {
+    const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
+    const { data: product } = await zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+      composition: forcedCompositionId,
+      ...(Number(forcedFormatId) && { format: forcedFormatId }),
+      menuGroupId,
+      forcedStoreId,
+    })
+    CartService.setStockAvailability(product.stockAvailability)
+    if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
+    return this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
+  }
+
+  private newDish(product: Product): DishChoices {
+    const { forcedFormatId, forcedCompositionId = -1, variationsToAdd, quantity, discount } = this.params
+    const dish = new DishChoices(product, {
+      ...newItem(),
+      productId: product.id,
+      description: product.nome,
+      composition: forcedCompositionId,
+      quantity: quantity || 1,
+      discount: discount || 0,
+    })
+    dish.loadVariationsToAdd((variationsToAdd ?? []).map(({ id }) => id))
+    const formats = product.prices.map(({ format }) => format)
+    const usual = formats.find(format => Number(format) === -1) ?? formats[0]
+    dish.changeFormat(Number(forcedFormatId) ? (forcedFormatId as Id) : usual)
+    FacebookEventsService.viewItem({ content_name: product.nome })
+    return dish
+  }
+
+  private editedDish(product: Product, item: CartItem): DishChoices {
+    const dish = new DishChoices(product, { ...newItem(), ...item, discount: item.discount ?? 0, variations: {} })
+    dish.buildWorkingVariationsFromItem(item.details)
+    dish.evaluateVariationsShowing()
+    return dish
+  }
+
+  override async apriFilter() {
+    await this.live(openAllergenFilter())
+    this.dish?.evaluateVariationsShowing()
+  }
+
+  incrementQuantity() {
+    this.changeQuantity(1)
+  }
+  decrementQuantity() {
+    this.changeQuantity(-1)
+  }
+  private changeQuantity(by: number) {
+    if (!this.dish) return
+    const { item } = this.dish
+    const next = item.quantity + by
+    if (next < 1 || (by > 0 && this.params.maxQuantity && next > this.params.maxQuantity)) return
+    item.quantity = next
+    this.dish.calculateFinalPrice()
+  }
+
+  async confirm() {
+    const { dish } = this
+    if (!dish) return
+    const { product, item } = dish
+    try {
+      dish.checkForMinimumVariationsNumber()
+    } catch (failure) {
+      // The button is free again while the message is read.
+      return void handleException(failure as ExceptionRecord)
+    }
+    if (product.addToCartAlert && !this.params.item && !(await this.live(iconfirmPromise(product.addToCartAlert))))
+      return
+    this.describe(product, item)
+    await this.params.confirmCallback?.(item, product)
+  }
+
+  /** The line's text, and which choice answers which question of the dish. */
+  private describe({ nome, variationGroups = [] }: Product, item: ItemDetails) {
+    const format = cartRecord.checkout?.options.formats?.find(({ id }) => String(id) === String(item.format))
+    if (Number(item.format) === -1) item.description = nome
+    else if (format) item.description = `${format.name} ${nome}`
+    for (const chosen of Object.values(item.variations)) {
+      const isAnswer = ({ id }: { id: Id }) => String(id) === String(chosen.originalVariation.id)
+      const group = variationGroups.findLast(({ variations }) => variations.some(isAnswer))
+      if (group && chosen.status === added) chosen.variationGroupId = Number(group.id)
+    }
+  }
+
+  remove() {
+    return this.dish && this.params.removeCallback?.(this.dish.item, this.dish.product)
+  }
+
+  private picture(url: string | undefined, name: string, layout: string) {
+    const image = url && <img src={url} alt="" loading="lazy" />
+    if (!image || isInstalledTotemModeEnabled()) return image
+    return (
+      <button type="button" class={layout} aria-label={name} onClick={() => zoom_image(url, name)}>
+        {image}
+      </button>
+    )
+  }
+
+  content() {
+    const { dish } = this
+    if (!dish) return undefined
+    const { nome, descrizione, image, allergenList, availabilityLabel, variations } = dish.product
+    return (
+      <article class="menu-product">
+        {this.picture(image, nome, 'menu-picture')}
+        <h2 class="colore_titolo_articolo">{nome}</h2>
+        {descrizione && <Markup text={descrizione} />}
+        {allergenList && <Markup class="dish-allergens" text={allergenList} />}
+        <StockLabel product={dish.product} />
+        <Availability lines={availabilityLabel} />
+        {this.formats(dish)}
+        {this.params.showQuantity !== false && this.quantity(dish)}
+        {variations.ingredients.length > 0 && (
+          <section>
+            <h3>{l.edit_ingredients}</h3>
+            <ul class="variations">{variations.ingredients.map(one => this.ingredient(dish, one))}</ul>
+          </section>
+        )}
+        {variations.addable.some(({ items }) => items?.length) && (
+          <section>
+            <h3>{l.add_ingredients}</h3>
+            {variations.addable.map(category => this.additions(dish, category))}
+          </section>
+        )}
+      </article>
+    )
+  }
+
+  private formats(dish: DishChoices) {
+    const { prices } = dish.product
+    const { forcedFormatId = null } = this.params
+    if (forcedFormatId !== null || prices.length < 2) return undefined
+    return (
+      <section>
+        <h3>{capitalize(l.format)}</h3>
+        <div class="formats">
+          {prices.map(({ format, formatDescription }) => (
+            <button
+              type="button"
+              aria-pressed={String(format) === String(dish.item.format)}
+              onClick={() => dish.changeFormat(format)}
+            >
+              {formatDescription}
+            </button>
+          ))}
+        </div>
+      </section>
+    )
+  }
+
+  private quantity({ item }: DishChoices) {
+    return (
+      <section>
+        <h3>{l.quantity}</h3>
+        <Stepper value={item.quantity} decrement={this.decrementQuantity} increment={this.incrementQuantity} />
+        {this.params.item && (
+          <button type="button" class="text-button" onClick={this.remove}>
+            {l.selforder_remove_item_from_cart}
+          </button>
+        )}
+      </section>
+    )
+  }
+
+  private row(dish: DishChoices, variation: Variation, mark: string, buttons: unknown) {
+    const { nome, description, imageUrl, allergenList } = variation
+    const { status, price = 0, quantity = 0, freeQuantity = 0 } = dish.working(variation) ?? {}
+    return (
+      <li key={variation.id} class={{ chosen: status === added, 'left-out': status === removed }}>
+        {this.picture(imageUrl, nome, 'variation-picture')}
+        <div>
+          {status === added && mark} <b>{nome}</b>
+          {price !== 0 && (
+            <span class="dish-price">
+              {currency(CartService.getVariationFinalPrice({ price, quantity, freeQuantity }))}
+            </span>
+          )}
+          {allergenList && <Markup tag="span" text={allergenList} />}
+          {description && <Markup tag="small" text={description} />}
+        </div>
+        {buttons}
+      </li>
+    )
+  }
+
+  private button(dish: DishChoices, status: number, variation: Variation, isDimmed: boolean) {
+    const sign = status === added ? 'plus' : 'minus'
+    return (
+      <button
+        type="button"
+        class={{ dimmed: isDimmed }}
+        aria-disabled={isDimmed}
+        aria-label={`${status === added ? '+' : '−'} ${variation.nome}`}
+        onClick={() => dish.editVariation(status, variation)}
+      >
+        <i class={`fa fa-${sign}`} />
+      </button>
+    )
+  }
+
+  private ingredient(dish: DishChoices, variation: Variation) {
+    if (!dish.isVisible(variation)) return undefined
+    const { addLabel = '' } = dish.product.variations
+    const isCounted = variation.type === VariationType.addableInQuantity
+    const mark = isCounted ? `${dish.working(variation)?.quantity}x` : addLabel
+    return this.row(dish, variation, mark, [
+      this.button(dish, removed, variation, dish.getRemoveIngredientButtonIsDisabled(variation)),
+      this.button(dish, added, variation, dish.getAddIngredientButtonIsDisabled(variation)),
+    ])
+  }
+
+  private additions(dish: DishChoices, category: VariationCategory) {
+    const { description, config, items = [] } = category
+    return (
+      <>
+        {description && config?.showTitleInApp && <h4>{dish.getFullDescription(category)}</h4>}
+        <ul class="variations">{items.map(variation => this.addition(dish, variation))}</ul>
+      </>
+    )
+  }
+
+  private addition(dish: DishChoices, variation: Variation) {
+    if (!dish.isVisible(variation)) return undefined
+    const chosen = dish.working(variation)
+    const isAdded = chosen?.status === added
+    const isCounted = variation.type === VariationType.addableInQuantity
+    return this.row(dish, variation, isCounted ? `${chosen?.quantity}x` : '✓', [
+      isAdded && this.button(dish, removed, variation, false),
+      (isCounted || !isAdded) && this.button(dish, added, variation, dish.needsToDisableAddButton(variation)),
+    ])
+  }
+
+  override footer() {
+    if (!this.dish) return undefined
+    const { item, product } = this.dish
+    const { hidePrices, confirmText } = this.params
+    const showsPrice = !hidePrices || (product.showPricesOnAddition && item.amount > 0)
+    return (
+      <Pulsante class="confirm" azione={this.confirm}>
+        <span>{confirmText || getComposedString(l.add_to_cart, item.quantity)}</span>
+        {showsPrice && <span>{currency(item.amountToShow ?? 0)}</span>}
+      </Pulsante>
+    )
+  }
+}

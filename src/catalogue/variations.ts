@@ -1,0 +1,270 @@
+import type {
+  CartDetail,
+  Id,
+  ItemDetails,
+  Product,
+  Variation,
+  VariationCategory,
+  WorkingVariation,
+} from '../cart/types'
+import { VariationStatus, VariationType } from '../kernel/enums'
+import { getComposedString, l } from '../kernel/texts'
+import { exception } from '../kernel/util'
+import { isFilteredOut } from './allergens'
+
+const { none, added, removed } = VariationStatus
+
+const same = (one: unknown, other: unknown) => String(one) === String(other)
+const byId = ({ id: one }: { id: Id }, { id: other }: { id: Id }) => Number(one) - Number(other)
+/** A flag that is missing allows. */
+const allows = (flag: unknown) => flag === undefined || flag === null || !!Number(flag)
+
+type Limit = {
+  id: Id
+  maximumNumber: number
+  minimumNumber: number
+  maximumFreeNumber: number
+  /** Counted anew with every price. */
+  currentNumber: number
+  currentFreeNumber: number
+  categoryDescription: string
+}
+
+const limitOf = ({ id, description, config = {} }: VariationCategory): Limit => ({
+  id,
+  maximumNumber: config.maximumNumber ?? 0,
+  minimumNumber: config.minimumNumber ?? 0,
+  maximumFreeNumber: config.maximumFreeNumber ?? 0,
+  currentNumber: 0,
+  currentFreeNumber: 0,
+  categoryDescription: description,
+})
+
+const isFull = (limit?: Limit) => !!limit && limit.maximumNumber > 0 && limit.currentNumber >= limit.maximumNumber
+
+const clear = (chosen: WorkingVariation) =>
+  Object.assign(chosen, { quantity: 0, freeQuantity: 0, status: none, price: 0 })
+
+export const newItem = (): ItemDetails => ({
+  price: 0,
+  description: '',
+  discount: 0,
+  productId: 0,
+  quantity: 1,
+  format: -1,
+  composition: -1,
+  portion: 0,
+  variations: {},
+  amount: 0,
+  amountToShow: 0,
+})
+
+/**
+ * What a customer may choose for a dish, and what she then pays. Knows no screen. The server has the last word on the
+ * price; this is what is shown while she chooses.
+ */
+export class DishChoices {
+  private limits: Limit[]
+
+  constructor(
+    readonly product: Product,
+    readonly item: ItemDetails,
+  ) {
+    const { variationCategories, addable } = product.variations
+    this.limits = (variationCategories ?? addable).map(limitOf).sort(byId)
+  }
+
+  private get chosen(): WorkingVariation[] {
+    return Object.values(this.item.variations).sort((one, other) =>
+      byId(one.originalVariation, other.originalVariation),
+    )
+  }
+
+  private limitFor({ variazioneGruppoId }: Variation) {
+    return this.limits.find(({ id }) => same(id, variazioneGruppoId))
+  }
+
+  working(variation: Variation): WorkingVariation | undefined {
+    return this.item.variations[String(variation.id)]
+  }
+
+  private initWorkingVariation(variation: Variation): WorkingVariation {
+    const key = String(variation.id)
+    this.item.variations[key] ??= { quantity: 0, freeQuantity: 0, status: none, price: 0, originalVariation: variation }
+    return this.item.variations[key]
+  }
+
+  findOriginalVariationById(id: Id): Variation | undefined {
+    const { addable, ingredients } = this.product.variations
+    return [...addable.flatMap(({ items = [] }) => items), ...ingredients].find(one => same(one.id, id))
+  }
+
+  getVariationPrice({ prices }: Variation, status: number): number {
+    const price = prices.find(({ format }) => same(format, this.item.format))
+    if (!price || status === none) return 0
+    return Number(status === added ? price.addPrice : price.removePrice) || 0
+  }
+
+  changeFormat(format: Id) {
+    const price = this.product.prices.find(one => same(one.format, format))
+    if (price) this.item.price = Number(price.price)
+    this.item.format = format
+    for (const one of this.chosen) one.price = this.getVariationPrice(one.originalVariation, one.status)
+    this.evaluateVariationsShowing()
+  }
+
+  /** The plus button (added) and the minus button (removed) of a variation. */
+  editVariation(status: number, variation: Variation) {
+    const limit = this.limitFor(variation)
+    if (status === added && this.working(variation)?.status !== removed && isFull(limit)) return
+    const chosen = this.initWorkingVariation(variation)
+    if (variation.type === VariationType.addableInQuantity) this.editAddableInQuantityVariation(status, chosen, limit)
+    else this.editBooleanVariation(status, chosen, limit)
+    this.calculateFinalPrice()
+  }
+
+  private editBooleanVariation(status: number, chosen: WorkingVariation, limit?: Limit) {
+    const { isAddable, isRemovable } = chosen.originalVariation
+    if (status === added && !allows(isAddable) && chosen.status !== removed) return
+    if (status === removed && !allows(isRemovable) && chosen.status !== added) return
+    if (chosen.status === status) return
+    if (chosen.status !== none) return void clear(chosen)
+    if (isFull(limit)) return
+    chosen.status = status
+    chosen.price = this.getVariationPrice(chosen.originalVariation, status)
+    chosen.quantity = status === added ? 1 : -1
+    // What is taken while there are free places stays free.
+    if (status === added && limit && limit.currentFreeNumber < limit.maximumFreeNumber) {
+      limit.currentFreeNumber++
+      chosen.freeQuantity++
+    }
+  }
+
+  private editAddableInQuantityVariation(status: number, chosen: WorkingVariation, limit?: Limit) {
+    const { maxQuantity, isRemovable } = chosen.originalVariation
+    if (status === added) {
+      if (typeof maxQuantity === 'number' && chosen.quantity >= maxQuantity) return
+      if (chosen.status !== removed) chosen.quantity++
+    } else if (chosen.quantity > 0) {
+      chosen.quantity--
+      if (chosen.freeQuantity > 0) {
+        chosen.freeQuantity--
+        if (limit?.currentFreeNumber) limit.currentFreeNumber--
+      }
+    } else if (!isRemovable) return
+    const isTakenOut = status === removed && chosen.quantity === 0 && chosen.status !== added
+    chosen.status = isTakenOut ? removed : chosen.quantity > 0 ? added : none
+    chosen.price = this.getVariationPrice(chosen.originalVariation, chosen.status)
+  }
+
+  /** What has to be chosen again because it is no longer to be had. */
+  evaluateVariationsShowing() {
+    for (const chosen of this.chosen) if (!this.isVisible(chosen.originalVariation)) clear(chosen)
+    this.calculateFinalPrice()
+  }
+
+  /** An ingredient stays whatever the allergen filter says: the customer has to see what is in the dish. */
+  isVisible(variation: Variation): boolean {
+    const { formatAvailability, allergens } = variation
+    if (formatAvailability && !formatAvailability.map(String).includes(String(this.item.format))) return false
+    return this.product.variations.ingredients.some(({ id }) => same(id, variation.id)) || !isFilteredOut(allergens)
+  }
+
+  /** Preselects what was chosen before the dish was opened. */
+  loadVariationsToAdd(ids: Id[]) {
+    for (const id of ids) {
+      const variation = this.findOriginalVariationById(id)
+      if (variation) this.editVariation(added, variation)
+    }
+  }
+
+  /** Takes over the choices of a line of the cart. Fails when the dish no longer has one of them. */
+  buildWorkingVariationsFromItem(details: CartDetail[]) {
+    for (const { variationId, operator, quantity, description } of details.flatMap(({ variations }) => variations)) {
+      const variation = this.findOriginalVariationById(variationId)
+      if (!variation) throw exception(`La variazione ${description} non è stata trovata tra le variazioni originali`)
+      this.editVariation(Number(operator), variation)
+      const chosen = this.working(variation)
+      if (chosen && variation.type === VariationType.addableInQuantity) chosen.quantity = Math.max(0, quantity)
+    }
+    this.calculateFinalPrice()
+  }
+
+  getRemoveIngredientButtonIsDisabled(variation: Variation): boolean {
+    const status = this.working(variation)?.status
+    return allows(variation.isRemovable) ? status === removed : status !== added
+  }
+
+  getAddIngredientButtonIsDisabled(variation: Variation): boolean {
+    const chosen = this.working(variation)
+    if (!allows(variation.isAddable)) return chosen?.status !== removed
+    if (variation.type === VariationType.addableInQuantity) return this.hasReachedItsQuantity(variation)
+    return chosen?.status === added
+  }
+
+  private hasReachedItsQuantity(variation: Variation): boolean {
+    const { maxQuantity } = variation
+    return typeof maxQuantity === 'number' && (this.working(variation)?.quantity ?? 0) >= maxQuantity
+  }
+
+  /** Of the plus button of an addition. */
+  needsToDisableAddButton(variation: Variation): boolean {
+    if (isFull(this.limitFor(variation))) return true
+    return variation.type === VariationType.addableInQuantity && this.hasReachedItsQuantity(variation)
+  }
+
+  /** The heading of a category tells what is free in it, or how much can be taken. */
+  getFullDescription({ description, config = {} }: VariationCategory): string {
+    const { maximumFreeNumber = 0, maximumNumber = 0 } = config
+    if (maximumFreeNumber > 0) return getComposedString(l.variation_category_free_limit, description, maximumFreeNumber)
+    if (maximumNumber > 0) return getComposedString(l.variation_category_numeric_limit, description, maximumNumber)
+    return description
+  }
+
+  private count() {
+    for (const limit of this.limits) Object.assign(limit, { currentNumber: 0, currentFreeNumber: 0 })
+    for (const { quantity, freeQuantity, status, originalVariation } of this.chosen) {
+      const limit = this.limitFor(originalVariation)
+      if (!limit) continue
+      limit.currentNumber += quantity > 0 ? quantity : Number(status === removed)
+      if (quantity > 0) limit.currentFreeNumber += freeQuantity
+    }
+  }
+
+  /** Free places that nobody holds go to what still costs something, the lowest id first. */
+  private optimizeFreeVariations() {
+    this.count()
+    for (const limit of this.limits) {
+      let places = limit.maximumFreeNumber - limit.currentFreeNumber
+      for (const chosen of this.chosen) {
+        if (places <= 0) break
+        const paying = chosen.quantity - chosen.freeQuantity
+        if (paying <= 0 || this.limitFor(chosen.originalVariation) !== limit) continue
+        const free = Math.min(paying, places)
+        chosen.freeQuantity += free
+        places -= free
+      }
+    }
+    this.count()
+  }
+
+  calculateFinalPrice() {
+    this.optimizeFreeVariations()
+    const { item } = this
+    const variations = this.chosen.reduce((sum, { quantity, freeQuantity, status, price }) => {
+      const paying = status === removed ? 1 : quantity - freeQuantity
+      return sum + paying * price
+    }, 0)
+    const amount = (item.price + variations) * item.quantity
+    item.amount = Math.max(0, amount)
+    item.amountToShow = Math.max(0, amount - item.discount)
+  }
+
+  /** Fails with what is still missing. */
+  checkForMinimumVariationsNumber() {
+    const short = this.limits.find(({ minimumNumber, currentNumber }) => currentNumber < minimumNumber)
+    if (!short) return
+    const { minimumNumber, categoryDescription } = short
+    throw exception(getComposedString(l.need_to_reach_min_variations_number, minimumNumber, categoryDescription))
+  }
+}

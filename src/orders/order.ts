@@ -1,0 +1,53 @@
+import { openSelforderCheckoutPage } from '../cart/footer'
+import { CartService } from '../cart/service'
+import type { Cart, Id } from '../cart/types'
+import { handleException } from '../kernel/dialogs'
+import { OrderStatus } from '../kernel/enums'
+import { whileBlocked } from '../kernel/guard'
+import { option } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { NavigationService } from '../nav/stack'
+
+/** An order as the server tells of it. Texts are ready to be shown. */
+export type Order = {
+  id: Id
+  /** `status` is one of `OrderStatus`. */
+  status: { status: number; nome: string }
+  totale: number
+  /** What the customer shows at the counter. */
+  humanRef?: string
+  moreInfo: {
+    displayNumber?: string
+    isWaitingDisplayNumber?: boolean | number
+    deliveryDateTime?: string
+    storeLabel?: string
+    isMultipleOrder?: boolean | number
+    cartTypeText?: string
+    productsNumber: number
+    showMapInCustomerApp?: boolean | number
+  }
+  cart: Cart & {
+    reorderable?: number
+    deliveryMethod?: { description: string }
+    cartPayment?: { description?: string }
+    payment?: { description?: string }
+  }
+  negozio?: { telefono?: string; coordinateGps?: string }
+  /** `data` is "2027-01-01 19:30:00". */
+  noteHistory?: { data: string; nota: string }[]
+  options?: { deliveryDescription?: string; showHelpText?: boolean | number; helpText?: string }
+}
+
+export const orderCanBeReordered = ({ status, cart }: Order) =>
+  status.status === OrderStatus.closed && !!option('enableOrderAgain') && Number(cart.reorderable) === 1
+
+/** Puts the dishes of an order into a new cart, and leads there. */
+export async function orderAgain({ cart }: Order) {
+  try {
+    await whileBlocked(CartService.cloneCart(cart.id))
+  } catch (failure) {
+    return handleException(failure as ExceptionRecord)
+  }
+  await NavigationService.clearAll()
+  await openSelforderCheckoutPage()
+}

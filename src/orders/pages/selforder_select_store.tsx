@@ -1,0 +1,134 @@
+import {
+  apri,
+  buildActionUrl,
+  CartService,
+  CartType,
+  capitalize,
+  cartRecord,
+  convertDateToEnglishDate,
+  type ExceptionRecord,
+  getComposedString,
+  getCurrentPosition,
+  handleException,
+  handleSelforderAction,
+  humanDistance,
+  ialert,
+  LatLongDistance,
+  l,
+  nocache,
+  type OrderAddress,
+  option,
+  Page,
+  Pulsante,
+  type StoreResult,
+  whileBlocked,
+} from 'app'
+
+type Handed = { stores: StoreResult[]; type: number; address?: OrderAddress; enableFindNearest?: boolean }
+type Listed = StoreResult & { distance?: number; hidden?: boolean }
+
+const same = (one: unknown, other: unknown) => String(one) === String(other)
+
+/** The stores at which an order can begin. */
+export default class SelfOrderSelectStore extends Page<never, Handed> {
+  private others = CartService.getCurrentCartMultiOrderStores()
+  stores: Listed[] = this.handleCurrentCartStores()
+  enableFindNearest = !!this.requestObject.enableFindNearest && option('enableFindNearestStore') === '1'
+  private today = new Date()
+
+  override onShown() {
+    if (this.enableFindNearest && option('hasTakeAwayDistanceLimit')) return this.findNearest()
+  }
+
+  /** A cart that takes the dishes of several stores leaves only those. */
+  private handleCurrentCartStores(): Listed[] {
+    const { stores = [] } = this.requestObject
+    if (!this.others.length) return stores
+    const ids = new Set([cartRecord.cart?.storeId, ...this.others.map(({ id }) => id)].map(String))
+    return [...ids].flatMap(id => stores.find(store => same(store.id, id)) ?? [])
+  }
+
+  async findNearest() {
+    const position = await this.live(whileBlocked(getCurrentPosition().catch(() => undefined)))
+    if (!position) return ialert(l.selforder_cant_retreive_location)
+    const { latitude, longitude } = position.coords
+    const limit = Number(option('takeAwayDistanceLimit'))
+    const located = this.stores.map(store => {
+      const [lat, lon] = (store.coordinateGps ?? '').split(',').map(Number)
+      const distance = lat && lon ? LatLongDistance(lat, lon, latitude, longitude) : undefined
+      return { ...store, distance, hidden: !!limit && !!distance && distance > limit }
+    })
+    const far = Number.POSITIVE_INFINITY
+    this.stores = located.sort((one, other) => (one.distance || far) - (other.distance || far) || 0)
+    this.enableFindNearest = false
+  }
+
+  /** Today the time, tomorrow both, later the day. */
+  getFormattedTimeslotDate(label = ''): string {
+    if (label.length !== 19) return label
+    const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
+    const tomorrow = new Date(this.today)
+    tomorrow.setDate(tomorrow.getDate() + 1)
+    if (day === convertDateToEnglishDate(this.today)) return time
+    if (day === convertDateToEnglishDate(tomorrow)) return getComposedString(l.tomorrow_at, time)
+    return `${day.slice(8)}/${day.slice(5, 7)}`
+  }
+
+  async selectStore(listed: Listed) {
+    const isMultiOrderMode = this.others.length > 0
+    const store = { ...listed, isMultiOrderMode }
+    const { cart } = cartRecord
+    const isCartsOwn = !!cart && same(cart.storeId, store.id)
+    CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
+    const { type = CartType.counter, address } = this.requestObject
+    const staysOpen = cart?.type === CartType.delivery || cart?.type === CartType.takeAway
+    if (isCartsOwn && staysOpen && store.selforderAction)
+      return apri(buildActionUrl(store.selforderAction), capitalize(l.ordina))
+    try {
+      await whileBlocked(handleSelforderAction(store, type, address))
+    } catch (failure) {
+      void handleException(failure as ExceptionRecord)
+    }
+  }
+
+  content() {
+    const shown = this.stores.filter(({ hidden }) => !hidden)
+    return (
+      <div class="stores">
+        {this.enableFindNearest && (
+          <Pulsante class="secondario" azione={this.findNearest}>
+            <i class="fa fa-location-arrow" /> {l.find_nearest}
+          </Pulsante>
+        )}
+        {!shown.length && <p class="nothing titoli">{l.selforder_no_take_away_store_available}</p>}
+        {shown.map(this.card)}
+      </div>
+    )
+  }
+
+  private card(store: Listed) {
+    const { id, nome, image, showAsBlackedOut, distance, nextAvailableSlotLabel, isOpenForSelforder } = store
+    const { indirizzo, citta } = store
+    return (
+      <button key={id} type="button" class="store scheda" onClick={() => this.selectStore(store)}>
+        {image && (
+          <span class="store-picture">
+            <img src={nocache(image)} alt="" />
+            {!!showAsBlackedOut && <span class="blacked-out">{l.selforder_preorder}</span>}
+            {!!distance && <span class="store-distance">{humanDistance(distance)}</span>}
+          </span>
+        )}
+        <span class="store-text">
+          <b>{nome}</b>
+          <span>{this.getFormattedTimeslotDate(nextAvailableSlotLabel)}</span>
+          {!isOpenForSelforder && <small class="closed">{l.closed_right_now}</small>}
+          {indirizzo && (
+            <small>
+              {indirizzo} - {citta}
+            </small>
+          )}
+        </span>
+      </button>
+    )
+  }
+}

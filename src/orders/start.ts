@@ -1,0 +1,177 @@
+import { cartRecord } from '../cart/record'
+import { CartService } from '../cart/service'
+import type { ActionRecord, Address, Id } from '../cart/types'
+import { handleException, htmlAlert, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { CartType } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { zeltoServerGet } from '../kernel/jsonApi'
+import { buildActionUrl } from '../kernel/query'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { exception } from '../kernel/util'
+import { apri, navigate, openPage } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+
+/** Where an order goes to, as the new cart gets it. */
+export type OrderAddress = Address & { id?: Id; forcedDeliveryZone?: Id; placeholder?: string }
+
+/** A store, as the services that list them answer it. */
+export type StoreResult = {
+  id: Id
+  nome: string
+  /** Without one, nothing can be ordered there. */
+  selforderAction?: ActionRecord
+  /** The delivery zone that the customer's address lies in. */
+  matchedZone?: Id
+  matchedZoneObject?: OrderAddress & {
+    isPickupPoint?: boolean | number
+    pickupPointWarningMessage?: string
+    skipAlert?: boolean
+  }
+  /** A notice about the store: closed, busy. */
+  errorMessage?: string
+  errorMessageTitle?: string
+  allowCustomerToSeeCatalog?: boolean
+  promoMessage?: string
+  image?: string
+  /** "44.4938,11.3426" */
+  coordinateGps?: string
+  indirizzo?: string
+  citta?: string
+  /** "2027-01-01 19:30:00", or a text of the server's. */
+  nextAvailableSlotLabel?: string
+  isOpenForSelforder?: boolean | number
+  showAsBlackedOut?: boolean | number
+  /** Picked among the stores of a cart that takes the dishes of several. */
+  isMultiOrderMode?: boolean
+}
+
+/** The answer of every service that lists stores. */
+export type StoreList = {
+  /** Groups, where the shop sorts its stores into some. */
+  list?: StoreResult[]
+  enableStoreGroupsInSelforder?: boolean | number
+  selforderStoreGroupsColumnNumber?: number
+}
+
+const NO_DELIVERY = 28
+
+const PLACE = [
+  'houseNumber',
+  'road',
+  'id',
+  'province',
+  'postalCode',
+  'lat',
+  'lon',
+  'floor',
+  'doorbell',
+  'apartment',
+] as const
+export const getAddressParams = () => PLACE
+
+/** The address with what the other record knows better. */
+export function copyAddressParams(address: OrderAddress | undefined, source: OrderAddress): OrderAddress {
+  const known = PLACE.filter(name => source[name]).map(name => [name, source[name]])
+  return { ...address, ...Object.fromEntries(known) }
+}
+
+const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
+
+/**
+ * The last step of every way to a store: asks for a cart there and opens the store's page. Rejects when there is none to
+ * be had; the cart that was open then stays.
+ */
+export async function handleSelforderAction(
+  store: StoreResult,
+  type: number,
+  address?: OrderAddress,
+  placeholder?: string,
+): Promise<void> {
+  const { selforderAction, matchedZoneObject: zone } = store
+  if (!selforderAction) throw exception(`No selforderAction found for store ${store.nome}`)
+
+  const { cart } = cartRecord
+  let destination = address
+  if (cart?.items?.length && String(cart.storeId) !== String(store.id) && !store.isMultiOrderMode) {
+    const question = state.GRUPPO?.mess_ordina_due_negozi ?? ''
+    if (!(await iconfirmPromise(question, capitalize(l.warning), [l.empty, capitalize(l.annulla)]))) return
+    destination ??= CartService.getCartAddressComponents()
+  }
+
+  if (zone?.pickupPointWarningMessage && Number(zone.isPickupPoint) === 1 && !zone.skipAlert) {
+    const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
+    if (!(await iconfirmPromise(zone.pickupPointWarningMessage, capitalize(l.warning), buttons))) {
+      await NavigationService.clearAll()
+      return navigate('home', 'right')
+    }
+    zone.skipAlert = true
+    destination = copyAddressParams(destination, zone)
+  }
+
+  if (store.errorMessage) void ialert(store.errorMessage, { title: store.errorMessageTitle })
+  if (store.allowCustomerToSeeCatalog === false) return
+  if (store.promoMessage) void htmlAlert(store.promoMessage)
+
+  if (!cart || !store.isMultiOrderMode) {
+    const deliveryZone = destination?.forcedDeliveryZone ?? store.matchedZone
+    await CartService.requestNewCart(store.id, type, {
+      ...destination,
+      ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }),
+      ...(placeholder && { placeholder }),
+      ...(type === CartType.table && tableFields()),
+    })
+  }
+  CartService.fillLocalCartInfo({ selforderAction })
+  await openActionPage(selforderAction)
+}
+
+/** Who sits at the table, and at which one. */
+function tableFields() {
+  const { tableUuid, deviceUuid, customerName } = cartRecord.tableServiceCartInfo
+  const customerId = (state.LOGIN && state.DATI?.id) || null
+  return { tableUuid, subcarts: [{ deviceUuid, customerName, customerId }] }
+}
+
+/** Goes on with the open cart: at its store, or with the choice between those that it may be filled from. */
+export async function currentCartSelforderActionOrStoreList(action?: ActionRecord) {
+  if (CartService.getCurrentCartMultiOrderStores().length) await loadCurrentStoreMultiOrderList()
+  else if (action) await openActionPage(action)
+}
+
+export async function loadCurrentStoreMultiOrderList() {
+  const { cart } = cartRecord
+  if (!cart) return
+  const asked =
+    cart.type === CartType.delivery
+      ? zeltoServerGet<StoreList>('out/stores/delivery', { lat: cart.lat, lon: cart.lon, mainStoreId: cart.storeId })
+      : zeltoServerGet<StoreList>('out/stores/takeaway')
+  try {
+    const { data } = await whileBlocked(asked)
+    if (data.list?.length) await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
+    else if (data.list) await ialert(l.selforder_no_delivery_available_at_your_address)
+  } catch (reason) {
+    const failure = reason as ExceptionRecord
+    if (Number(failure.status) !== NO_DELIVERY) return handleException(failure)
+    const { messageTitle } = Object(failure.data)
+    await ialert(failure.message, { title: messageTitle })
+    await NavigationService.pop({ doTransition: false })
+  }
+}
+
+/** Lets the customer choose between several stores, or groups of them. */
+export function openStoreChoice(answer: StoreList, type: number, address?: OrderAddress, enableFindNearest?: boolean) {
+  const choice = { type, address, enableFindNearest }
+  return answer.enableStoreGroupsInSelforder
+    ? openPage({
+        url: 'selforder_select_store_group.html',
+        requestObject: { ...choice, groups: answer.list, columns: answer.selforderStoreGroupsColumnNumber },
+      })
+    : openPage({
+        url: 'selforder_select_store.html',
+        titolo: l.select_store,
+        requestObject: { ...choice, stores: answer.list },
+      })
+}
