@@ -9,6 +9,7 @@ import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Fault, Faults } from './faults'
+import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
@@ -29,6 +30,8 @@ export interface Backend {
   cms: ShopContent
   /** Its customers, to be changed at will. */
   accounts: Account[]
+  /** Its stores, dishes, carts and orders, as well. */
+  kitchen: Kitchen
   /** What the shop has written to them, the latest first. */
   letters: Letter[]
   /** Every request in the order of coming. */
@@ -97,6 +100,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     shop: instance.shop,
     cms: instance.cms,
     accounts: accounts(instance),
+    kitchen: kitchen(instance),
     letters: letters(instance),
     calls,
     called,
