@@ -156,8 +156,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private picture(url: string | undefined, name: string, layout: string) {
-    const image = url && <img src={url} alt="" loading="lazy" />
-    if (!image || isInstalledTotemModeEnabled()) return image
+    if (!url) return undefined
+    const image = <img src={url} alt="" loading="lazy" />
+    if (isInstalledTotemModeEnabled()) return <span class={layout}>{image}</span>
     return (
       <button type="button" class={layout} aria-label={name} onClick={() => zoom_image(url, name)}>
         {image}
@@ -180,7 +181,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
         {this.formats(dish)}
         {this.params.showQuantity !== false && this.quantity(dish)}
         {variations.ingredients.length > 0 && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.edit_ingredients}</h3>
             <ul class="variations">
               {variations.ingredients.filter(one => dish.isVisible(one)).map(one => this.ingredient(dish, one))}
@@ -188,7 +189,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
           </section>
         )}
         {variations.addable.some(({ items }) => items?.length) && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.add_ingredients}</h3>
             {variations.addable.map(category => this.additions(dish, category))}
           </section>
