@@ -101,19 +101,18 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     this.dish?.evaluateVariationsShowing()
   }
 
+  private canHaveMore({ quantity }: ItemDetails) {
+    return !this.params.maxQuantity || quantity < this.params.maxQuantity
+  }
   incrementQuantity() {
-    this.changeQuantity(1)
+    if (this.dish && this.canHaveMore(this.dish.item)) this.changeQuantity(this.dish, 1)
   }
   decrementQuantity() {
-    this.changeQuantity(-1)
+    if (this.dish && this.dish.item.quantity > 1) this.changeQuantity(this.dish, -1)
   }
-  private changeQuantity(by: number) {
-    if (!this.dish) return
-    const { item } = this.dish
-    const next = item.quantity + by
-    if (next < 1 || (by > 0 && this.params.maxQuantity && next > this.params.maxQuantity)) return
-    item.quantity = next
-    this.dish.calculateFinalPrice()
+  private changeQuantity(dish: DishChoices, by: number) {
+    dish.item.quantity += by
+    dish.calculateFinalPrice()
   }
 
   async confirm() {
@@ -224,7 +223,14 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{l.quantity}</h3>
-        <Stepper value={item.quantity} decrement={this.decrementQuantity} increment={this.incrementQuantity} />
+        <Stepper
+          label={l.quantity}
+          value={item.quantity}
+          decrement={this.decrementQuantity}
+          increment={this.incrementQuantity}
+          isLeast={item.quantity <= 1}
+          isMost={!this.canHaveMore(item)}
+        />
         {this.params.item && (
           <button type="button" class="text-button" onClick={this.remove}>
             {l.selforder_remove_item_from_cart}
@@ -269,7 +275,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <button
         type="button"
-        class={{ dimmed: isDimmed }}
         aria-disabled={isDimmed}
         aria-label={`${status === added ? '+' : '−'} ${variation.nome}`}
         onClick={tap}
