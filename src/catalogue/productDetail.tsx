@@ -51,24 +51,24 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      this.dish = await this.live(whileBlocked(this.getProduct()))
+      const { data: product } = await this.live(whileBlocked(this.getProduct()))
+      CartService.setStockAvailability(product.stockAvailability)
+      if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
+      this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
       await NavigationService.pop({ restoreBreadcrumb: true })
     }
   }
 
-  private async getProduct(): Promise<DishChoices> {
+  private getProduct() {
     const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
-    const { data: product } = await zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+    return zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
       composition: forcedCompositionId,
       ...(Number(forcedFormatId) && { format: forcedFormatId }),
       menuGroupId,
       forcedStoreId,
     })
-    CartService.setStockAvailability(product.stockAvailability)
-    if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
-    return this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
   }
 
   private newDish(product: Product): DishChoices {
