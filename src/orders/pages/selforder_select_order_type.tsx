@@ -77,7 +77,6 @@ const SERVER_FAILED = 500
 /** Where every order begins: how does the customer want it? */
 export default class SelectOrderType extends Page {
   settings: Settings | null = null
-  private entry = state.CRONOLOGIA.at(-1)
 
   override async onShown() {
     resetAllergenFilters()
@@ -85,7 +84,8 @@ export default class SelectOrderType extends Page {
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
     if (await this.live(goesOn)) {
-      await this.leadOn(currentCartSelforderActionOrStoreList(cartRecord.checkout?.options.storeSelforderAction))
+      const action = cartRecord.checkout?.options.storeSelforderAction
+      await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
       return apri_briciola()
     }
     CartService.resetCart()
@@ -93,11 +93,12 @@ export default class SelectOrderType extends Page {
   }
 
   /** Back skips this page once another stands in its place. What comes after this runs only if none does. */
-  private leadOn(opening: Promise<unknown>) {
-    const opened = opening.then(() => {
-      if (this.entry && state.CRONOLOGIA.at(-1) !== this.entry) forget(this.entry)
+  private async leadOn(open: () => Promise<unknown>) {
+    const own = state.CRONOLOGIA.at(-1)
+    const opened = open().then(() => {
+      if (own && state.CRONOLOGIA.at(-1) !== own) forget(own)
     })
-    return this.live(opened)
+    await this.live(opened)
   }
 
   private async openEnabledSection() {
@@ -132,10 +133,10 @@ export default class SelectOrderType extends Page {
   }
 
   private openDelivery() {
-    return this.leadOn(openPage({ url: 'selforder_select_delivery_address.html' }))
+    return this.leadOn(() => openPage({ url: 'selforder_select_delivery_address.html' }))
   }
   private openPickupPoints() {
-    return this.leadOn(openPage({ url: 'selforder_select_pickup_point.html' }))
+    return this.leadOn(() => openPage({ url: 'selforder_select_pickup_point.html' }))
   }
 
   private async openStores(kind: StoreKind) {
@@ -145,7 +146,7 @@ export default class SelectOrderType extends Page {
       const { list, enableStoreGroupsInSelforder } = data
       if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
       const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
-      await this.leadOn(
+      await this.leadOn(() =>
         isChoice
           ? openStoreChoice(data, type, undefined, 'byDistance' in more)
           : whileBlocked(handleSelforderAction(list[0], type)),
