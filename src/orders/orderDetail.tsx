@@ -52,7 +52,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           {deliveryDateTime && (isOpen || status.status === OrderStatus.closed) && (
             <p class={{ 'order-time': isOpen }}>{deliveryDateTime}</p>
           )}
-          <h2 class={['order-status', { open: isOpen }]} role="status">
+          <h2 class={['order-status', { open: isOpen }]} aria-live="polite">
             {status.nome}
           </h2>
         </header>
