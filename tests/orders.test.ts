@@ -220,3 +220,80 @@ test.concurrent('stores tell when they are free and how far they are, and keep o
   await store(page, /Centro/).click()
   await soon(async () => expect((await cartOf(page))?.type).toBe(1))
 })
+
+test.concurrent('an order tells where it goes, what was said, and what was left out or given', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  const dish = { description: 'Diavola', variations: [] }
+  const items = [
+    {
+      quantity: 2,
+      amount: 8,
+      discount: 1,
+      details: [
+        {
+          description: 'Marinara',
+          variations: [
+            { description: 'salame piccante', operator: 1, quantity: 2, freeQuantity: 1, price: 1.5 },
+            { description: 'aglio', operator: 2, quantity: -1, freeQuantity: 0, price: 0 },
+          ],
+        },
+      ],
+    },
+    {
+      quantity: 1,
+      amount: 15,
+      menuId: 4,
+      description: 'Menù pizza',
+      details: [],
+      menuItems: [{ quantity: 1, details: [dish] }],
+    },
+  ]
+  const order = {
+    id: 7,
+    status: { status: 0, nome: 'In consegna' },
+    totale: 23,
+    moreInfo: {
+      displayNumber: '7',
+      deliveryDateTime: 'Oggi alle 20:00',
+      storeLabel: 'Centro',
+      cartTypeText: 'Consegna',
+    },
+    cart: {
+      type: 2,
+      road: 'Via Larga',
+      houseNumber: '3',
+      city: 'Bologna',
+      zone: { name: 'Edicola in piazza', isPickupPoint: 1 },
+      deliveryMethod: { description: 'In bici' },
+      showStoreGroupHeader: 1,
+      groupedItems: [
+        { name: 'Centro', icon: 'fa fa-home', items: items.slice(0, 1) },
+        { name: 'Giardini', icon: '', items: items.slice(1) },
+      ],
+      payment: { description: 'Contanti' },
+    },
+    negozio: { telefono: '0510001212' },
+    noteHistory: [
+      { data: '2027-01-01 19:30:00', nota: '<b>Al citofono</b>' },
+      { data: '2027-01-01 19:42:00', nota: 'Arriviamo' },
+    ],
+    options: { deliveryDescription: 'Gratis', showHelpText: 1, helpText: 'Chiamaci' },
+  }
+  backend.fault('out/selforder/orders/7', { body: JSON.stringify({ data: { order } }) })
+  await show(page, 'ordini_dettaglio.html?id=7')
+  const text = (await page.locator('.order').innerText()).replace(/\s+/g, ' ')
+  for (const part of [
+    'Oggi alle 20:00 In consegna Centro Consegna Edicola in piazza Via Larga 3, Bologna Portami lì',
+    'Metodo di consegna In bici Gratis Note 19:30 <b>Al citofono</b> 19:42 Arriviamo ordine #7',
+    'Centro 2x Marinara 2x Salame Piccante (1,50 €) Aglio 10,00 € 8,00 €',
+    'Giardini 1x Menù pizza Diavola 15,00 € Totale 23,00 € Pagamento Contanti Chiamaci',
+  ])
+    expect(text).toContain(part)
+  await button(page, 'Chiamaci').click()
+  expect(await page.evaluate(() => window.device?.calls.findLast(call => call.name === 'openExternal')?.url)).toBe(
+    'tel:0510001212',
+  )
+})
