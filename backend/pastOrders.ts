@@ -27,12 +27,12 @@ const MEALS: { id: number; daysAgo: number; time: string; storeId: number; dishe
     daysAgo: 5,
     time: '20:15',
     storeId: 1,
-    dishes: [{ id: 201, format: 1, added: 'funghi' }, { id: 401 }, { id: 701, quantity: 2 }],
+    dishes: [{ id: 201, format: 1, added: 'Funghi' }, { id: 401 }, { id: 701, quantity: 2 }],
   },
 ]
 
 function variationOf(name: string): CartVariation {
-  const variationId = INGREDIENTS.find(one => one.name === name)?.id ?? 0
+  const variationId = INGREDIENTS.find(one => one.name === name.toLowerCase())?.id ?? 0
   return {
     variationId,
     operator: VariationStatus.added,

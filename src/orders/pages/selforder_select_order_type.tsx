@@ -142,7 +142,9 @@ export default class SelectOrderType extends Page {
   private async openStores(kind: StoreKind) {
     const { service, type, nothing, ...more } = STORES[kind]
     try {
-      const { data } = await this.live(whileBlocked(zeltoServerGet<StoreList>(`out/stores/${service}`)))
+      const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
+      // A tapped button shows a loader of its own.
+      const { data } = await (this.settings ? this.live(asked) : this.load(asked))
       const { list, enableStoreGroupsInSelforder } = data
       if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
       const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
