@@ -67,7 +67,7 @@ const paymentOf = (order: Order) =>
   skipsPayment(order) ? (order.options.defaultCartPayment?.id ?? order.cartPaymentId) : order.cartPaymentId
 
 /** The first thing that the order still lacks, and where it stands on the screen. */
-function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
+export function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
   const { options, cart } = order
   if (options.mandatoryPlaceHolder && !order.placeholder.trim()) return [l.error_insert_placeholder, 'end']
   if (options.requireTimeslots && !order.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
