@@ -3,7 +3,7 @@ import type { CartItem, CartLine, Checkout, CheckoutOptions, Id } from '../src/c
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
-import { daysOf, kitchen, type StoredCart, slotsOf } from './kitchen'
+import { daysOf, guestOf, kitchen, type StoredCart, slotsOf } from './kitchen'
 import { cents, euros, priceLine } from './prices'
 import { type Instance, Refusal } from './registry'
 import { FORMATS } from './shop/orderable'
@@ -241,6 +241,8 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     confirmOrderButtonText: 'ordina',
     confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
+    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
+    ...kitchen(to).checkout,
   }
 }
 

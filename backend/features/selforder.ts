@@ -2,7 +2,7 @@ import type { CartLine } from '../../src/cart/types'
 import { addItem, cartOf, changeCart, changeItem, checkoutOf, cloneOf, newCart, openCartOf } from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
 import { kitchen, type StoredCart } from '../kitchen'
-import { place, validate } from '../orders'
+import { place, validate, withdraw } from '../orders'
 import { cents } from '../prices'
 import { api, type Instance, Refusal } from '../registry'
 
@@ -21,6 +21,8 @@ const cartService = (
   api(method, API + path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
     change(cart, fields, to, names)
+    // A payment page that is still open asks for what the cart was.
+    if (method !== 'GET') withdraw(cart, to)
     return { data: checkoutOf(cart, fields, to) }
   })
 

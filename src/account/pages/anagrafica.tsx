@@ -62,7 +62,11 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const { data, birth } = this
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    if (await this.live(saving)) success_text(l.dati_salvati_correttamente)
+    if (!(await this.live(saving))) return
+    // She may have come here because something else asked for them.
+    const next = state.JS_REDIRECT ?? undefined
+    state.JS_REDIRECT = null
+    success_text(l.dati_salvati_correttamente, { onContinue: next })
   }
 
   async changePhoto() {
