@@ -213,11 +213,22 @@ const prepaidLine = (amount: number): CartItem => ({
   amount: -euros(amount),
 })
 
+/** How much of her credit the customer can use for the cart. */
+const creditOf = (cart: StoredCart, fields: Fields, to: Instance) =>
+  Math.min(cents(customerOf(fields.customerToken, to)?.saldo_credito), sumOf(cart))
+
+export function usePrepaid(cart: StoredCart, fields: Fields, to: Instance) {
+  const amount = cents(fields.amount)
+  const credit = creditOf(cart, fields, to)
+  if (amount < 0 || amount > credit) throw new Refusal(`Per questo ordine puoi usare al massimo ${money(credit)}.`)
+  cart.prepaid = amount
+}
+
 function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
   const customer = customerOf(fields.customerToken, to)
   const isDelivery = cart.type === CartType.delivery
   const { dishes, delivery, prepaid } = totalsOf(cart)
-  const credit = Math.min(cents(customer?.saldo_credito), sumOf(cart))
+  const credit = creditOf(cart, fields, to)
   const points = pointsOf(cart)
   return {
     formats: FORMATS,

@@ -1,9 +1,8 @@
 import type { CartLine } from '../../src/cart/types'
-import { addItem, cartOf, changeCart, changeItem, checkoutOf, cloneOf, newCart, openCartOf } from '../carts'
+import { addItem, cartOf, changeCart, changeItem, checkoutOf, cloneOf, newCart, openCartOf, usePrepaid } from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
 import { kitchen, type StoredCart } from '../kitchen'
 import { place, validate, withdraw } from '../orders'
-import { cents } from '../prices'
 import { api, type Instance, Refusal } from '../registry'
 
 api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))
@@ -47,9 +46,7 @@ cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }
   if (uuid === 'prepaid') cart.prepaid = 0
   cart.items = cart.items.filter(item => item.uuid !== uuid)
 })
-cartService('PUT', 'cart/prepaid-discount', (cart, { amount }) => {
-  cart.prepaid = Math.max(0, cents(amount))
-})
+cartService('PUT', 'cart/prepaid-discount', usePrepaid)
 
 api('POST', `${API}cart/validate-checkout`, (fields, to) => {
   validate(openCartOf(fields, to), fields, to)

@@ -146,7 +146,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** Waits for a change, and shows its answer. Answers whether there was one. */
-  private async change(change: Promise<Checkout | undefined>, asked: object | null = null, forced = false) {
+  async change(change: Promise<Checkout | undefined>, asked: object | null = null, forced = false) {
     this.asked = asked
     const checkout = await this.live(changeCart(change))
     this.asked = null
