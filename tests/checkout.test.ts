@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Cart, Checkout, CheckoutOptions } from '../src/cart/types'
-import { back, button, home, inApp, KINDS, restart, said, settled, soon, test } from './app'
+import { back, button, home, inApp, restart, said, settled, soon, test } from './app'
 import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -18,10 +18,10 @@ const cartAnswers = /out\/selforder\/checkout/
 /** Bruschette for 6.50 and two crescentine for 17. */
 const DINNER = [{ id: 101 }, { id: 104, quantity: 2 }]
 
-test.for(KINDS)('an order is completed, changed and emptied in the %s', async (kind, { open, backend }) => {
+test('an order is completed, changed and emptied', async ({ open, backend }) => {
   backend.kitchen.now = noon
-  const page = await open(kind)
-  await signIn(page, customers(backend)[0], kind)
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
   await fillCart(page, ...DINNER)
   await openCheckout(page)
   expect(await state(page)).toContain('Scegli a che ora')
@@ -90,8 +90,8 @@ test('a choice that fails leaves everything as it was, and a time that has gone 
   backend,
 }) => {
   backend.kitchen.now = noon
-  const page = await open('app')
-  await signIn(page, customers(backend)[0])
+  const page = await open('web')
+  await signIn(page, customers(backend)[0], 'web')
   await fillCart(page, ...DINNER)
   await openCheckout(page)
   await button(page, '12:00').click()
@@ -194,4 +194,50 @@ test('a delivery asks how it is to come, and where the door is', async ({ open, 
   expect(screen).toMatch(/Consegna\s+2,50 €/)
   expect(screen).toContain('Ti mancano 1,50 € per la consegna gratuita')
   expect(await total(page)).toBe('26,00 €')
+})
+
+test('what another shop answers decides on what is sent, and on what can be changed', async ({ open, backend }) => {
+  backend.kitchen.now = noon
+  const page = await open('web')
+  await signIn(page, customers(backend)[0], 'web')
+  await fillCart(page, ...DINNER)
+  const sent = () => Object.fromEntries(backend.called('out/selforder/checkout/cart').at(-1)?.fields ?? [])
+  const line = (description: string, more: object) => ({
+    ...{ uuid: description, id: 1, quantity: 1, amount: 0, productId: 101, description },
+    ...{ details: [{ description, variations: [] }], ...more },
+  })
+  let changes: object = {
+    cart: {
+      subcarts: [{ id: 1 }],
+      showStoreGroupHeader: 1,
+      groupedItems: [
+        { name: 'Tavolo 4', items: [line('Caffè', { isStatic: 1, subcartId: 1 }), line('Amaro', { subcartId: 2 })] },
+      ],
+    },
+    options: { usePromosInCheckout: 1, sendTimeslotsChangesToServer: 1 },
+    error: { code: 27, message: 'Siete in tanti: parliamone.', data: { phoneNumber: '051' } },
+  }
+  await answer(page, () => changes as Changes)
+  await openCheckout(page)
+  expect(await said(page, 'Non ora')).toBe('Siete in tanti: parliamone.')
+  await page.getByRole('heading', { name: 'Tavolo 4' }).waitFor()
+  expect(await button(page, /^Amaro/).isDisabled()).toBe(true)
+  expect(await page.getByRole('button', { name: /^Rimuovi/ }).count()).toBe(0)
+  await button(page, /^Caffè/).click()
+  expect(await said(page)).toContain('regalo')
+
+  changes = { options: { usePromosInCheckout: 1, sendTimeslotsChangesToServer: 1 } }
+  await button(page, '12:15').click()
+  await soon(async () => expect(await chosen(page)).toEqual(['Oggi', '12:15']))
+  expect(sent()).toMatchObject({ deliveryTime: '12:15', getTimeslots: 1 })
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+  await soon(() => expect(sent()).toMatchObject({ cartPaymentId: 1, getTimeslots: 1, deliveryTime: '12:15' }))
+  await soon(async () => expect(await chosen(page)).toEqual(['Oggi', '12:15', 'Contanti']))
+
+  changes = { parsedTimeslots: [], soldOutTimeslots: [] }
+  await button(page, 'Domani').click()
+  await page.locator('.checkout .notice').waitFor()
+  expect(await state(page)).toContain('non ci sono più orari liberi')
+  await page.locator('.confirm').click()
+  expect(await page.locator('.dialog').count()).toBe(0)
 })

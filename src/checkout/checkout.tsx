@@ -26,6 +26,7 @@ import { deepClone } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
+import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { resetAllergenFilters } from '../start/filter'
@@ -51,8 +52,10 @@ class PickDeliveryMethodPopupModal extends PopupModalView<{ deliveryMethods: Del
         <div class="popup-rows">
           {this.params.deliveryMethods.map(method => (
             <button type="button" disabled={!method.valid} onClick={() => this.leave(method)}>
-              <span>{method.description}</span>
-              <small>{method.rejectionReason}</small>
+              <span>
+                {method.description}
+                <small class="reason">{method.rejectionReason}</small>
+              </span>
             </button>
           ))}
         </div>
@@ -184,9 +187,10 @@ export class SelforderCheckoutModal extends ModalView {
 
   /** The rows of days and times show what is chosen, or can be. The page stays where the customer has it. */
   private scrollToFirstTimeslot() {
+    const behavior = wantsNoMotion() ? 'instant' : 'smooth'
     for (const row of document.querySelectorAll('.checkout .chips')) {
       const chip = row.querySelector<HTMLElement>('[aria-pressed=true]') ?? row.querySelector<HTMLElement>(':enabled')
-      if (chip) row.scrollTo({ left: chip.offsetLeft - (row.clientWidth - chip.offsetWidth) / 2, behavior: 'smooth' })
+      if (chip) row.scrollTo({ left: chip.offsetLeft - (row.clientWidth - chip.offsetWidth) / 2, behavior })
     }
   }
 
@@ -264,7 +268,7 @@ export class SelforderCheckoutModal extends ModalView {
       confirmText: l.selforder_update_cart,
       confirmCallback: (details: ItemDetails, product: Product) => this.saveEditItem(item, details, product),
       removeCallback: async () => {
-        if (await this.removeItem(item)) await NavigationService.pop({ restoreBreadcrumb: true })
+        if (await this.saveRemoveItem(item)) await NavigationService.pop({ restoreBreadcrumb: true })
       },
     })
   }
@@ -276,7 +280,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** With the last dish a view closes. Answers false when the dish could not be taken out. */
-  async removeItem(item: CartItem): Promise<boolean> {
+  async saveRemoveItem(item: CartItem): Promise<boolean> {
     if (!(await this.live(iconfirmPromise(l.selforder_are_you_sure_to_delete_item)))) return true
     if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return false
     if (!this.cart?.items.length) await NavigationService.pop({ restoreBreadcrumb: true })
@@ -403,7 +407,7 @@ export class SelforderCheckoutModal extends ModalView {
               <i class={isShown ? 'fa fa-check-circle' : 'fa fa-circle-o'} />
               <span>
                 {entry.description}
-                {rejectionReason && <small>{rejectionReason}</small>}
+                <small class="reason">{rejectionReason}</small>
               </span>
             </button>
           )
@@ -530,7 +534,7 @@ export class SelforderCheckoutModal extends ModalView {
             type="button"
             class="text-button"
             aria-label={`${capitalize(l.rimuovi)} ${item.description}`}
-            onClick={() => this.removeItem(item)}
+            onClick={() => this.saveRemoveItem(item)}
           >
             {capitalize(l.rimuovi)}
           </button>
@@ -617,9 +621,11 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout || !cart || !options.showConfirmButton) return undefined
     return (
       <>
-        <p class={['order-state', { lacking: lack }]} role="status">
-          {(lack || due) && <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} />} {lack || due}
-        </p>
+        {(lack || due) && (
+          <p class={['order-state', { lacking: lack }]} role="status">
+            <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} /> {lack || due}
+          </p>
+        )}
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>
