@@ -17,6 +17,7 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
+import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
@@ -163,7 +164,7 @@ const askForCash = (amount: number) =>
     NavigationService.push(Cash, l.pay_with, { amount, confirmCallback }).catch(reject)
   })
 
-const ask = (question: string) => iconfirmPromise(question, undefined, [capitalize(l.continua), l.annulla])
+const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
 
 /** The customer knows already why it goes no further. */
 const givenUp = () => exception('', undefined, undefined, { shown: true })
@@ -214,6 +215,7 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
+  setLabel(l.ordine)
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal')
     await NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
   else
