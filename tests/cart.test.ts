@@ -94,7 +94,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByRole('tab', { name: texts.registrati }).click()
     await page.locator('#register_area form').waitFor()
     await inApp(page, ({ register_success }, text) => register_success(text, { email: '', telefono: '' }), answer)
-    await button(page, 'Continua').click()
+    await button(page, 'Continua').last().click()
     await isBack()
   })
 })
