@@ -190,6 +190,7 @@ test('too little, too much, and no number to call', async ({ open, backend }) =>
   expect(await refused(page, 'Sì')).toContain('numero di cellulare')
   await page.locator('#cellulare').fill('333 1234567')
   await button(page, 'Salva le modifiche').click()
+  expect(await said(page)).toContain('Grazie')
   await button(page, 'Continua').last().click()
   await send(page)
   await page.getByText(THANKS).waitFor()
