@@ -21,6 +21,8 @@ export type StoredCart = Address & {
   /** Of the customer's credit, in cents. */
   prepaid: number
   sessionData?: unknown
+  /** What the customer has still to be told about it. */
+  notice?: string
   /** When it was last used. */
   touched: number
   /** Once it has become an order, what was answered: who asks again gets the same, and no second dinner. */

@@ -95,8 +95,14 @@ export function place(cart: StoredCart, fields: Fields, to: Instance) {
   }
   at.orders.push(order)
   if (cart.cartPaymentId !== ONLINE || !toPay(order)) return accept(order, to)
-  return { order: { id: order.id }, paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
+  return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
+
+const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
+  order: { id },
+  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
+  ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+})
 
 /** In cents. */
 export function toPay({ cart }: StoredOrder) {
@@ -125,11 +131,7 @@ function accept(order: StoredOrder, to: Instance) {
   const { prepaid } = totalsOf(cart)
   if (who && prepaid) who.saldo_credito = euros(cents(who.saldo_credito) - prepaid).toFixed(2)
   if (who && pointsOf(cart)) givePoints(to, who, pointsOf(cart), `Ordine #${order.id}`)
-  cart.placed = {
-    order: { id: order.id },
-    successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
-    ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
-  }
+  cart.placed = replyTo(order, to)
   return cart.placed
 }
 

@@ -17,7 +17,8 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
-import { apri, success_text } from '../nav/pages'
+import { setLabel } from '../nav/bar'
+import { apri, navigate, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
@@ -67,7 +68,7 @@ const paymentOf = (order: Order) =>
   skipsPayment(order) ? (order.options.defaultCartPayment?.id ?? order.cartPaymentId) : order.cartPaymentId
 
 /** The first thing that the order still lacks, and where it stands on the screen. */
-function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
+export function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
   const { options, cart } = order
   if (options.mandatoryPlaceHolder && !order.placeholder.trim()) return [l.error_insert_placeholder, 'end']
   if (options.requireTimeslots && !order.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
@@ -163,7 +164,7 @@ const askForCash = (amount: number) =>
     NavigationService.push(Cash, l.pay_with, { amount, confirmCallback }).catch(reject)
   })
 
-const ask = (question: string) => iconfirmPromise(question, undefined, [capitalize(l.continua), l.annulla])
+const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
 
 /** The customer knows already why it goes no further. */
 const givenUp = () => exception('', undefined, undefined, { shown: true })
@@ -214,13 +215,17 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
-  if (nextAction === 'ShowSimpleConfirmingOrderDetailModal')
+  if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
+    // The dishes under it are of no use any more.
+    await navigate('home', 'no')
     await NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
-  else
-    success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
-      icon,
-      onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
-    })
+    return
+  }
+  setLabel(l.ordine)
+  success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+    icon,
+    onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
+  })
 }
 
 const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =

@@ -80,6 +80,8 @@ export default class SelectOrderType extends Page {
 
   override async onShown() {
     resetAllergenFilters()
+    // After a start without a network it is not known yet whether there is something in it.
+    await this.load(CartService.getUpdatedCart().catch(console.warn))
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
