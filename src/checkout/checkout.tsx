@@ -29,7 +29,6 @@ import { ModalView, PopupModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { field } from '../nav/view'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
-import { resetAllergenFilters } from '../start/filter'
 import { FacebookEventsService } from '../start/tracking'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached } from './placing'
@@ -211,7 +210,6 @@ export class SelforderCheckoutModal extends ModalView {
 
   async addMoreProducts() {
     const { storeSelforderAction } = this.options
-    resetAllergenFilters()
     await NavigationService.clearAll()
     await currentCartSelforderActionOrStoreList(storeSelforderAction)
   }

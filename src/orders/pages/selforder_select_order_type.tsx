@@ -78,7 +78,6 @@ export default class SelectOrderType extends Page {
   private entry = state.CRONOLOGIA.at(-1)
 
   override async onShown() {
-    resetAllergenFilters()
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
@@ -96,6 +95,7 @@ export default class SelectOrderType extends Page {
   }
 
   private async openEnabledSection() {
+    resetAllergenFilters()
     let settings: Settings
     try {
       settings = (await this.load(zeltoServerGet<Settings>('out/selforder/settings'))).data
