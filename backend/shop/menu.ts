@@ -604,7 +604,7 @@ const CATEGORIES: Category[] = [
       {
         nome: 'Gelato della casa',
         price: 5,
-        descrizione: 'Crema, cioccolato fondente e pistacchio, mantecati ogni mattina.',
+        descrizione: 'Mantecato ogni mattina. Due gusti a scelta, e chi ne vuole di più li aggiunge.',
         ingredients: ['latte', 'uova', 'cioccolato', 'pistacchi', 'zucchero'],
         look: ['gelato'],
       },
