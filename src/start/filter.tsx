@@ -33,6 +33,7 @@ export function FilterButton() {
   return (
     <button type="button" id="sharing" aria-label="Allergeni" aria-pressed={isActive} onClick={screen.apriFilter}>
       <i class={`fa6-solid ${isActive ? 'fa6-filter-circle-xmark' : 'fa6-filter-list'}`} />
+      <span>Allergeni</span>
     </button>
   )
 }

@@ -22,12 +22,12 @@ import {
   NavigationService,
   OptionsPopupModal,
   openAllergenFilter,
+  openPage,
   option,
   Page,
   type Product,
   RecommendedDish,
   redirect,
-  ricarica,
   SelforderCatalogStyle,
   SelforderProductDetailModal,
   type Showcase,
@@ -62,11 +62,13 @@ const topOf = (element: Element) => element.getBoundingClientRect().top
 export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categoriesMenuMode', Handed> {
   showcase: Partial<Showcase> = {}
   categories: CatalogueCategory[] = []
+  /** How many of them are on screen. */
+  drawn = 1
   tabs: AnchorTabs | null = null
   searched = ''
   /** The dish whose recommendations are shown. */
   recommending: CatalogueProduct | null = null
-  private place = kept(`catalogue ${this.request.catalogId}`, () => ({ top: 0 }))
+  private place = kept('place', () => ({ top: 0 }))
 
   override async onShown() {
     const { catalog } = toRaw(this.requestObject)
@@ -115,11 +117,18 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
         noResults: () => !this.categories.some(({ products }) => products.some(this.isFound)),
       },
     )
-    await this.live(nextTick())
-    scrollBackBy(pageScroller(), this.place.top)
+    if (this.place.top) await this.returnToPlace()
     this.atEnd(() => {
       this.place.top = pageScroller().scrollTop
     })
+    // The first dishes are there at once, however long the menu.
+    for (; this.drawn < categories.length; this.drawn++) await this.live(new Promise(done => setTimeout(done)))
+  }
+
+  private async returnToPlace() {
+    this.drawn = this.categories.length
+    await this.live(nextTick())
+    scrollBackBy(pageScroller(), this.place.top)
   }
 
   override async apriFilter() {
@@ -214,15 +223,15 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     this.recommending = markRaw(dish)
   }
 
-  /** Opens the same page with another catalogue of the store. */
+  /** Opens another catalogue of the store in place of this one. */
   private async handleCatalogSwitcherClick() {
     await this.closeSearch()
     const { catalogId } = this.request
     const { showcases: rows = [] } = this.showcase
     const chosen = await this.live(new OptionsPopupModal({ rows }, { title: l.change_showcase }).ask())
     if (!chosen || String(chosen.id) === catalogId) return
-    state.ultima_area = state.ultima_area.replace(`catalogId=${catalogId}`, () => `catalogId=${chosen.id}`)
-    await ricarica({ salva_cronologia: 'no', transition_direction: 'no' })
+    const url = state.ultima_area.replace(`catalogId=${catalogId}`, () => `catalogId=${encodeURIComponent(chosen.id)}`)
+    await openPage({ url, redirectMode: true, transition_direction: 'no' })
   }
 
   override briciola_extension() {
@@ -230,7 +239,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   }
 
   content() {
-    return this.tabs?.content(() => [<this.heading />, this.categories.map(this.category)])
+    return this.tabs?.content(() => [<this.heading />, this.categories.slice(0, this.drawn).map(this.category)])
   }
 
   private heading() {
