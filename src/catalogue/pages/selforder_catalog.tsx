@@ -133,7 +133,11 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
 
   override async apriFilter() {
     await this.closeSearch()
-    await openAllergenFilter()
+    const before = state.ALLERGEN_FILTER.join()
+    await this.live(openAllergenFilter())
+    // The list has become another one: its reader stays in the category that she was in.
+    if (state.ALLERGEN_FILTER.join() !== before && pageScroller().scrollTop)
+      await this.tabs?.tabLoadPage(this.tabs.activeTab)
   }
 
   /** Nothing opens over a list that is searched. The dish that was tapped stays where it is while the others come back. */
@@ -264,7 +268,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     return (
       <section key={id} id={`category-container${id}`} class="catalogue-category" hidden={!found.length}>
         {this.categories.length > 1 && <h2>{nome}</h2>}
-        {!shown.size && <p>{l.no_products_found}</p>}
+        {!shown.size && <p>{l.all_filtered_out}</p>}
         <div class="dishes">
           {products.flatMap(product => [
             <div key={product.id} class={`product${product.id}`} hidden={!shown.has(product)}>
