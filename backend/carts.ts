@@ -3,7 +3,7 @@ import type { CartItem, CartLine, Checkout, CheckoutOptions, Id } from '../src/c
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
-import { daysOf, kitchen, type StoredCart, slotsOf } from './kitchen'
+import { daysOf, guestOf, kitchen, type StoredCart, slotsOf } from './kitchen'
 import { cents, euros, priceLine } from './prices'
 import { type Instance, Refusal } from './registry'
 import { FORMATS } from './shop/orderable'
@@ -45,68 +45,82 @@ const ADDRESS = [
   'lon',
 ] as const
 const addressIn = (fields: Fields) =>
-  Object.fromEntries(ADDRESS.flatMap(key => (key in fields ? [[key, fields[key]]] : [])))
+  Object.fromEntries(ADDRESS.flatMap(key => (key in fields ? [[key, String(fields[key] ?? '')]] : [])))
 
-function keep(cart: Omit<StoredCart, 'id' | 'uuid' | 'touched'>, to: Instance): StoredCart {
-  const at = kitchen(to)
-  const stored = { ...cart, id: nextId(), uuid: randomUUID(), touched: at.now() }
-  at.carts.set(stored.uuid, stored)
-  return stored
-}
+const KINDS: number[] = Object.values(CartType)
 
-export function newCart(fields: Fields, to: Instance): StoredCart {
+/** An empty cart, which the customer gets when it is kept. */
+function emptyCart(fields: Fields, to: Instance): StoredCart {
   const at = kitchen(to)
   const storeId = Number(fields.storeId)
-  if (!at.stores.some(({ id }) => id === storeId)) throw new Refusal('Questo negozio non prende ordini.')
-  return keep(
-    {
-      ...addressIn(fields),
-      storeId,
-      type: Number(fields.type),
-      items: [],
-      placeholder: String(fields.placeholder ?? ''),
-      notes: '',
-      cartPaymentId: null,
-      day: daysOf(at, storeId)[0]?.day ?? '',
-      deliveryTime: '',
-      prepaid: 0,
-    },
-    to,
-  )
+  const type = Number(fields.type)
+  if (!at.stores.some(({ id }) => id === storeId) || !KINDS.includes(type))
+    throw new Refusal('Questo negozio non prende ordini.')
+  const day = daysOf(at, storeId)[0]?.day
+  if (!day) throw new Refusal(`${nameOf(to, storeId)} in questi giorni non prende ordini.`)
+  return {
+    ...addressIn(fields),
+    id: nextId(),
+    uuid: randomUUID(),
+    storeId,
+    type,
+    items: [],
+    placeholder: String(fields.placeholder ?? ''),
+    notes: '',
+    cartPaymentId: null,
+    day,
+    deliveryTime: '',
+    prepaid: 0,
+    touched: at.now(),
+  }
 }
 
-/** The same order again, as far as the kitchen still makes it. */
+function keep(cart: StoredCart, to: Instance) {
+  kitchen(to).carts.set(cart.uuid, cart)
+  return cart
+}
+
+export const newCart = (fields: Fields, to: Instance) => keep(emptyCart(fields, to), to)
+
+/** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
 export function cloneOf(cart: StoredCart, to: Instance): StoredCart {
-  const at = kitchen(to)
-  const clone = keep(
-    {
-      ...structuredClone({ ...cart, placed: undefined }),
-      items: [],
-      cartPaymentId: null,
-      day: daysOf(at, cart.storeId)[0]?.day ?? '',
-      deliveryTime: '',
-      prepaid: 0,
-    },
-    to,
-  )
-  for (const item of cart.items) {
-    try {
-      addItem(clone, structuredClone(item), to)
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
-    }
-  }
+  const clone = emptyCart(cart, to)
+  const missing = cart.items.flatMap(item => {
+    const quantity = Math.min(item.quantity, leftFor(clone, item.productId, to))
+    const lacks = item.quantity - (quantity > 0 && isTaken(clone, { ...item, quantity }, to) ? quantity : 0)
+    return lacks ? [`${lacks} ${item.description}`] : []
+  })
   if (!clone.items.length) throw new Refusal('Di questo ordine oggi non c’è più niente: guarda che cosa c’è di nuovo.')
-  return clone
+  if (missing.length) clone.notice = `Oggi non abbiamo più: ${missing.join(', ')}. Il resto è nel carrello.`
+  return keep(clone, to)
+}
+
+function isTaken(cart: StoredCart, line: CartLine, to: Instance) {
+  try {
+    addItem(cart, line, to)
+    return true
+  } catch (error) {
+    if (error instanceof Refusal) return false
+    throw error
+  }
 }
 
 /** The cart that a call is about. Forgotten after a day, and closed once it has become an order. */
-export function cartOf({ currentCartUuid }: Fields, to: Instance): StoredCart {
+export function cartOf(fields: Fields, to: Instance): StoredCart {
   const at = kitchen(to)
-  const cart = at.carts.get(String(currentCartUuid))
+  const cart = at.carts.get(String(fields.currentCartUuid))
   if (!cart || at.now() - cart.touched > LIFETIME)
     throw new Refusal('Il tuo carrello è scaduto: ricomincia da un negozio.', ZeltoServerError.CartExpiredException)
+  // Somebody else may have signed in, or the credit been spent at the counter.
+  if (!cart.placed) useCredit(cart, cart.prepaid, fields, to)
   return cart
+}
+
+const creditOf = ({ customerToken }: Fields, to: Instance) => cents(customerOf(customerToken, to)?.saldo_credito)
+
+/** Pays a part of the order with the customer's credit, in cents. */
+export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
+  cart.prepaid = Math.max(0, Math.min(amount, creditOf(fields, to)))
 }
 
 export function openCartOf(fields: Fields, to: Instance): StoredCart {
@@ -117,14 +131,23 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
   return cart
 }
 
-const asList = (value: unknown) => (Array.isArray(value) ? value : Object.values(Object(value)))
+/** Whatever was sent, it can be read as records. */
+export const asRecords = (value: unknown) => Object.values(Object(value)).map(Object)
+
+const MOST = 99
 
 /** Works out what a line costs; prices that the app has sent count for nothing. */
-function priced(line: CartLine, to: Instance): Omit<CartItem, 'id' | 'uuid'> {
+function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<CartItem, 'id' | 'uuid'> {
   const product = productOf(line.productId, to)
+  const store = kitchen(to).stores.find(({ id }) => id === storeId)
+  if (!store?.categories.includes(Number(product.categoriaId)))
+    throw new Refusal(`${product.nome}: da ${nameOf(to, storeId)} non si prepara.`)
   const quantity = Math.trunc(Number(line.quantity))
-  if (!(quantity > 0)) throw new Refusal(`${product.nome}: quanti ne vuoi?`)
-  const sent = asList(line.details).map(detail => ({ ...detail, variations: asList(detail.variations) }))
+  if (!(quantity >= 1 && quantity <= MOST)) throw new Refusal(`${product.nome}: puoi ordinarne da 1 a ${MOST}.`)
+  const sent = asRecords(line.details).map(detail => ({
+    ...detail,
+    variations: asRecords(detail.variations).map(one => ({ ...one, description: String(one.description ?? '') })),
+  }))
   const { unit, price, details } = priceLine(product, line.format, sent)
   const size = FORMATS.find(({ id }) => String(id) === String(line.format))?.name
   const description = size && size !== FORMATS[0].name ? `${product.nome} ${size}` : product.nome
@@ -141,13 +164,16 @@ function priced(line: CartLine, to: Instance): Omit<CartItem, 'id' | 'uuid'> {
   }
 }
 
+/** How many more of a dish the kitchen could make for this cart. */
+function leftFor({ items }: StoredCart, productId: Id, to: Instance) {
+  const ordered = items.filter(item => String(item.productId) === String(productId))
+  const left = kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY
+  return ordered.reduce((rest, { quantity }) => rest - quantity, left)
+}
+
 function checkStock(cart: StoredCart, productId: Id, to: Instance) {
+  if (leftFor(cart, productId, to) >= 0) return
   const left = kitchen(to).stock[String(productId)]
-  if (left === undefined) return
-  const wanted = cart.items
-    .filter(item => String(item.productId) === String(productId))
-    .reduce((sum, { quantity }) => sum + quantity, 0)
-  if (wanted <= left) return
   const { nome } = dishOf(productId, to)
   throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
 }
@@ -160,8 +186,7 @@ export const checkWholeStock = (cart: StoredCart, to: Instance) => {
 }
 
 export function addItem(cart: StoredCart, line: CartLine, to: Instance) {
-  const { storeId } = cart
-  const item = { ...priced(line, to), storeId, id: nextId(), uuid: randomUUID() }
+  const item = { ...priced(line, cart, to), storeId: cart.storeId, id: nextId(), uuid: randomUUID() }
   cart.items.push(item)
   try {
     checkStock(cart, item.productId, to)
@@ -175,7 +200,7 @@ export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: I
   const at = cart.items.findIndex(item => item.uuid === uuid)
   if (at < 0) throw new Refusal('Questo piatto non è più nel carrello.')
   const before = cart.items[at]
-  cart.items[at] = { ...before, ...priced(line, to) }
+  cart.items[at] = { ...before, ...priced(line, cart, to) }
   try {
     checkStock(cart, line.productId, to)
   } catch (error) {
@@ -216,8 +241,8 @@ const prepaidLine = (amount: number): CartItem => ({
 function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
   const customer = customerOf(fields.customerToken, to)
   const isDelivery = cart.type === CartType.delivery
-  const { dishes, delivery, prepaid } = totalsOf(cart)
-  const credit = Math.min(cents(customer?.saldo_credito), sumOf(cart))
+  const { delivery, prepaid } = totalsOf(cart)
+  const credit = Math.min(creditOf(fields, to), sumOf(cart))
   const points = pointsOf(cart)
   return {
     formats: FORMATS,
@@ -227,7 +252,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     requireTimeslots: 1,
     deliveryPriceDescription: 'Consegna',
     enableFreeDeliveryUpsell: delivery > 0,
-    freeDeliveryUpsellMessage: `Ti mancano ${money(FREE_DELIVERY - dishes)} per la consegna gratuita`,
+    freeDeliveryUpsellMessage: `Ti mancano ${money(FREE_DELIVERY - sumOf(cart))} per la consegna gratuita`,
     cashbackMessage: customer && points ? `Con questo ordine raccogli <b>${points} punti</b>` : '',
     maxNotesCharacters: 200,
     enablePrepaidPayment: credit > 0,
@@ -241,6 +266,8 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     confirmOrderButtonText: 'ordina',
     confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
+    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
+    ...kitchen(to).checkout,
   }
 }
 
@@ -248,7 +275,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
 export function checkoutOf(cart: StoredCart, fields: Fields, to: Instance): Checkout {
   const at = kitchen(to)
   const { dishes, delivery, prepaid } = totalsOf(cart)
-  const { prepaid: _, placed, touched, deliveryTime, ...kept } = cart
+  const { prepaid: _, placed, touched, notice, deliveryTime, ...kept } = cart
   const items = [...cart.items, ...(prepaid ? [prepaidLine(prepaid)] : [])]
   const slots = Number(fields.getTimeslots) === 1 ? slotsOf(at, cart.storeId, cart.day) : undefined
   return {

@@ -1,8 +1,19 @@
 import type { CartLine } from '../../src/cart/types'
-import { addItem, cartOf, changeCart, changeItem, checkoutOf, cloneOf, newCart, openCartOf } from '../carts'
+import {
+  addItem,
+  asRecords,
+  cartOf,
+  changeCart,
+  changeItem,
+  checkoutOf,
+  cloneOf,
+  newCart,
+  openCartOf,
+  useCredit,
+} from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
-import { kitchen, type StoredCart } from '../kitchen'
-import { place, validate } from '../orders'
+import type { StoredCart } from '../kitchen'
+import { ordersOf, place, validate, withdraw } from '../orders'
 import { cents } from '../prices'
 import { api, type Instance, Refusal } from '../registry'
 
@@ -21,15 +32,20 @@ const cartService = (
   api(method, API + path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
     change(cart, fields, to, names)
-    return { data: checkoutOf(cart, fields, to) }
+    // A payment page that is still open asks for what the cart was.
+    if (method !== 'GET') withdraw(cart, to)
+    const { notice: message } = cart
+    // The app shows messages only where it has just read the cart.
+    if (method === 'GET') delete cart.notice
+    return { data: checkoutOf(cart, fields, to), ...(method === 'GET' && { message }) }
   })
 
 api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
 
 api('POST', `${API}carts/:id/clones`, (fields, to, _call, { id }) => {
-  const cart = [...kitchen(to).carts.values()].find(one => String(one.id) === id)
-  if (!cart) throw new Refusal('Questo ordine non si può ripetere.')
-  return { data: checkoutOf(cloneOf(cart, to), fields, to) }
+  const order = ordersOf(fields, to).find(({ cart }) => String(cart.id) === id)
+  if (!order) throw new Refusal('Questo ordine non si può ripetere.')
+  return { data: checkoutOf(cloneOf(order.cart, to), fields, to) }
 })
 
 cartService('GET', 'cart')
@@ -38,16 +54,20 @@ cartService('PUT', 'checkout/cart', changeCart)
 
 cartService('POST', 'cart/items', (cart, fields, to) => addItem(cart, fields as CartLine, to))
 cartService('POST', 'cart/bulk-items', (cart, { items }, to) => {
-  for (const line of items as CartLine[]) addItem(cart, line, to)
+  const before = [...cart.items]
+  try {
+    for (const line of asRecords(items)) addItem(cart, line, to)
+  } catch (error) {
+    cart.items = before
+    throw error
+  }
 })
 cartService('PUT', 'cart/items/:uuid', (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
 cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }) => {
   if (uuid === 'prepaid') cart.prepaid = 0
   cart.items = cart.items.filter(item => item.uuid !== uuid)
 })
-cartService('PUT', 'cart/prepaid-discount', (cart, { amount }) => {
-  cart.prepaid = Math.max(0, cents(amount))
-})
+cartService('PUT', 'cart/prepaid-discount', (cart, fields, to) => useCredit(cart, cents(fields.amount), fields, to))
 
 api('POST', `${API}cart/validate-checkout`, (fields, to) => {
   validate(openCartOf(fields, to), fields, to)

@@ -473,7 +473,7 @@ const CATEGORIES: Category[] = [
       {
         nome: 'Tagliata di manzo',
         price: 19,
-        descrizione: 'Controfiletto di Romagnola al sangue, rucola e scaglie di Parmigiano.',
+        descrizione: 'Controfiletto di Romagnola, rucola e scaglie di Parmigiano.',
         ingredients: ['manzo', 'rucola', 'parmigiano', 'rosmarino', 'olio extravergine'],
         look: ['tagliata', '', ['parmigiano']],
       },

@@ -166,10 +166,11 @@ export const ALERTS: Record<string, string> = {
 /** Has to be answered before the dish is opened. `0` is how it comes by itself. */
 const QUESTIONS: Record<
   string,
-  { id: number; description: string; answers: [id: number, nome: string, price: number][] }
+  { id: number; category: string; description: string; answers: [id: number, nome: string, price: number][] }
 > = {
   'Tagliata di manzo': {
     id: 21,
+    category: 'Cottura',
     description: 'Come la vuoi?',
     answers: [
       [501, 'Al sangue', 0],
@@ -179,6 +180,7 @@ const QUESTIONS: Record<
   },
   Caffè: {
     id: 22,
+    category: 'Come lo facciamo',
     description: 'Come lo bevi?',
     answers: [
       [0, 'Espresso', 0],
@@ -247,7 +249,7 @@ const asked = (dish: Dish): VariationCategory[] => {
   return [
     {
       id: question.id,
-      description: question.description,
+      description: question.category,
       // Who can have the dish as it is needs no answer.
       config: {
         minimumNumber: Number(items.length === question.answers.length),
@@ -293,7 +295,8 @@ export function variationsOf(dish: Dish, url: string) {
           .map(name =>
             variation(dish, name, url, price ?? EXTRA[name], {
               variazioneGruppoId: id,
-              ...(inQuantity && { type: VariationType.addableInQuantity, maxQuantity: inQuantity, plusText: '' }),
+              ...(inQuantity && { type: VariationType.addableInQuantity, maxQuantity: inQuantity }),
+              ...((inQuantity || choices === SCOOPS) && { plusText: '' }),
             }),
           ),
       })),

@@ -1,4 +1,4 @@
-import { type Azione, run } from '../kernel/actions'
+import type { Azione } from '../kernel/actions'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
@@ -6,7 +6,7 @@ import type { Dati } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { success_text } from '../nav/pages'
 import { offerRecovery, recupera_password_new } from './recovery'
-import { login, login_fun, refuse } from './signIn'
+import { login, login_fun, refuse, resume } from './signIn'
 
 /** Ends well: the text tells how she comes to her card. */
 const DONE = ['ok_manuale', 'ok_auto_sms', 'ok_auto_email'] as const
@@ -51,7 +51,7 @@ type Answer = {
 export function goOn(redirect_on_register?: string) {
   const next = redirect_on_register === '1' && state.JS_REDIRECT
   if (next) state.JS_REDIRECT = null
-  return run(next || { do: 'home' })
+  return resume(next || { do: 'home' })
 }
 
 /** On the sign-in page the form has a place of its own. */

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { webservice_load } from '../content/offline'
-import { run } from '../kernel/actions'
+import { type Azione, run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
 import { sendAdvertisingId } from '../kernel/device'
 import { htmlAlert, ialert } from '../kernel/dialogs'
@@ -9,6 +9,7 @@ import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { leaveForNextStart } from '../kernel/storage'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { apri, navigate, success_text } from '../nav/pages'
@@ -33,8 +34,22 @@ export async function openHome(direction?: Direction) {
   await navigate('home', direction)
 }
 
+/**
+ * Goes on with what the customer was about to do when she was asked to sign in. The checkout is a view, and lies over the
+ * home page: the form or the message that is on screen has done its work.
+ */
+export function resume(next: Azione): unknown {
+  if (next.do !== 'checkout') return run(next)
+  state.JS_HOME_LOADED = next
+  return openHome('no')
+}
+
+/** Where the next start of the web version finds what `resume` is to be given. */
+export const AFTER_SIGN_IN = 'afterSignIn'
+
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
-export function openMainPage(card?: Dati) {
+export function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
+  if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
   state.mainLoader = true
@@ -95,7 +110,7 @@ async function enter(record: Dati, { by, download_foto, consent, open }: Entranc
   forgetForms()
   const next = state.JS_REDIRECT
   state.JS_REDIRECT = null
-  await (next ? run(next) : open(direction))
+  await (next ? resume(next) : open(direction))
   await kept
 }
 
@@ -119,7 +134,7 @@ export async function login_fun(json: string | null, redirect?: 'no' | null, dow
  * does the new start of the web version.
  */
 export async function login_fun_text(record: Dati, text: string) {
-  const next = state.JS_REDIRECT ?? undefined
+  const next = state.JS_REDIRECT
   const startsAnew = hasAddress(record)
   state.JS_REDIRECT = { do: 'none' }
   await login_fun(JSON.stringify(record), startsAnew ? 'no' : null)
@@ -127,7 +142,7 @@ export async function login_fun_text(record: Dati, text: string) {
   await openHome()
   // Back leads to no form that has been sent.
   resetCronologia()
-  success_text(text, { onContinue: startsAnew ? () => openMainPage(record) : next })
+  success_text(text, { onContinue: () => (startsAnew ? openMainPage(record, next) : resume(next ?? { do: 'home' })) })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */

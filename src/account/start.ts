@@ -1,17 +1,18 @@
-import { run } from '../kernel/actions'
+import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
 import { file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
+import { takeFromLastStart } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import { isWebPage, parseJson } from '../kernel/util'
 import { timeLeft } from '../start/config'
 import { cardLink, openActivation, resolveCardLink } from './card'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
 import { dati_cliente_online } from './refresh'
-import { login_fun } from './signIn'
+import { AFTER_SIGN_IN, login_fun } from './signIn'
 
 /** No home page waits longer for a server. */
 const patience = () => timeLeft(8_000)
@@ -57,14 +58,26 @@ async function signInFromDevice() {
 
 /** The web version has the card of who is signed in in its address. */
 async function signInFromAddress() {
+  const next = parseJson<Azione | null>(takeFromLastStart(AFTER_SIGN_IN))
   const numerocarta = decoded(state.MAIN_REQUEST.numerocarta ?? '')
   const [card, pin] = numerocarta.split(numerocarta.includes('_') ? '_' : '|')
   if (!card || !pin) return
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
   if (!answer) return void ialert(NO_CONNECTION)
-  if (!answer.includes('da_attivare')) return login_fun(answer, 'no')
-  setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
+  if (answer.includes('da_attivare')) return void setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
+  await login_fun(answer, 'no')
+  if (state.LOGIN && next) goOnAfterSignIn(next)
+}
+
+/** What may wait for a sign-in in the web version, which starts anew with it. */
+const WAITING: Azione['do'][] = ['checkout', 'page']
+
+function goOnAfterSignIn(next: Azione) {
+  if (!WAITING.includes(next.do)) return
+  state.JS_HOME_LOADED = next
+  // She has followed the link in the address before.
+  if (state.MAIN_REQUEST.persistent_home !== '1') state.sharing_link = ''
 }
 
 const IMPORTED = 'card_ex_importata.log'

@@ -1,18 +1,23 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { run } from '../kernel/actions'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { state } from '../kernel/state'
 import { currency, l } from '../kernel/texts'
 import { registerOnLeaveCallback } from '../nav/bar'
 import { cartRecord } from './record'
 
 const hidden = ref(false)
+let hiding = 0
 
 /** For pages on which the way to the cart would only distract. It is back with the next one. */
 export function hideSelfOrderCart() {
+  const own = ++hiding
   hidden.value = true
-  registerOnLeaveCallback(() => {
-    hidden.value = false
-  })
+  const show = () => {
+    hidden.value = own !== hiding
+  }
+  // From form to form it stays away: the next page has to be there first.
+  registerOnLeaveCallback(() => (state.mainLoader ? watch(() => state.mainLoader, show, { once: true }) : show()))
 }
 
 export const openSelforderCheckoutPage = () => run({ do: 'checkout' })
@@ -27,7 +32,7 @@ export function CartFooter() {
         <span id="page-fixed-cart-footer-quantity">{cart.totalQuantity}</span>
         <span id="gotToCartText">{l.selforder_go_to_cart}</span>
         <span id="page-fixed-cart-footer-amount">
-          {!checkout?.options?.usePromosInCheckout && currency(cart.amount)}
+          {checkout?.options?.usePromosInCheckout ? '' : currency(cart.amount)}
         </span>
       </button>
     </div>

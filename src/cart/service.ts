@@ -76,7 +76,8 @@ function saveCart(cart: Cart | null) {
   fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
-function saveCheckout(checkout: Checkout): Checkout {
+function saveCheckout(checkout?: Checkout | null): Checkout {
+  if (!checkout) throw exception()
   cartRecord.checkout = deepClone(checkout)
   saveCart(checkout.cart ?? null)
   return checkout
@@ -88,7 +89,8 @@ function storeCartUuid(uuid: string) {
 }
 
 /** Keeps a cart that takes the place of the one before. */
-function begin(checkout: Checkout): Checkout {
+function begin(checkout?: Checkout | null): Checkout {
+  if (!checkout?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
   saveCheckout(checkout)
@@ -102,37 +104,56 @@ function resetCart() {
   clearLocalCartInfo()
 }
 
-const isExpired = (failure: ExceptionRecord) => Number(failure?.status) === ZeltoServerError.CartExpiredException
+const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
 /** The server forgets carts that nobody has touched for long. Whatever was being done with one ends on the home page. */
 async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
   if (!isExpired(failure)) throw failure
   resetCart()
-  // At the start the home page is on its way already.
-  if (!state.LOAD_COMPLETE) return
   await NavigationService.clearAll()
   await navigate('home', 'right')
   if (failure.message) void ialert(failure.message)
 }
 
-/** Keeps the answer to a change of the cart. Nothing comes back when the cart has expired, or given way to another. */
-function kept(answer: Promise<Reply<Checkout>>): Promise<Checkout | undefined> {
+/** For answers that come late: whether the cart is still the one that it was when this was called. */
+function sameCart() {
   const { uuid } = state.cart
-  const isStill = () => state.cart.uuid === uuid
+  return () => state.cart.uuid === uuid
+}
+
+const keep = ({ data }: Reply<Checkout>) => saveCheckout(data)
+
+/** When the cart is only read, the server may have something to say about it. */
+function keepAndTell(reply: Reply<Checkout>) {
+  if (reply.message) void ialert(reply.message)
+  return keep(reply)
+}
+
+/** Keeps the answer to a change of the cart. Nothing comes back when the cart has expired, or given way to another. */
+function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | undefined> {
+  const isStill = sameCart()
   return answer.then(
-    ({ data }) => (isStill() ? saveCheckout(data) : undefined),
+    reply => (isStill() ? how(reply) : undefined),
     failure => (isStill() ? handleCartExpiredError(failure) : undefined),
   )
 }
 
-/** The same for what is only read: the server may have something to say about it. */
-const keptAndTold = (answer: Promise<Reply<Checkout>>) =>
-  kept(
-    answer.then(reply => {
-      if (reply.message) void ialert(reply.message)
-      return reply
-    }),
-  )
+let restoring: Promise<void> | undefined
+
+/** Reads the cart that the last run has left, of which the app knows only the name until the server answers. */
+async function readLastCart() {
+  const isSame = sameCart()
+  // A change may have been quicker, and told more.
+  const isWanted = () => isSame() && !cartRecord.cart
+  try {
+    const reply = await zeltoServerGet<Checkout>(`${API}cart?isInitialGet=1`)
+    if (isWanted()) keepAndTell(reply)
+  } catch (failure) {
+    if (!isExpired(failure)) throw failure
+    // Whatever the customer is doing by now has nothing to do with it.
+    if (isWanted()) resetCart()
+  }
+}
 
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
@@ -176,6 +197,7 @@ export const CartService = {
 
   /** Brings back the cart of the last run. */
   async initialize() {
+    window.addEventListener('online', restore)
     cartRecord.localCartInfo = freshInfo()
     state.cart.uuid = readKey(uuidKey()) ?? ''
     if (!state.cart.uuid) return
@@ -226,8 +248,15 @@ export const CartService = {
     return begin((await zeltoServerPost<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
   },
 
-  getUpdatedCart: () => keptAndTold(zeltoServerGet(`${API}cart?isInitialGet=1`)),
-  getSelforderCheckout: (fields?: Fields) => keptAndTold(zeltoServerGet(`${API}checkout`, fields)),
+  /** Resolves when it is known what is in the cart, if there is one. */
+  async getUpdatedCart() {
+    if (!state.cart.uuid || cartRecord.cart) return
+    restoring ??= readLastCart().finally(() => {
+      restoring = undefined
+    })
+    await restoring
+  },
+  getSelforderCheckout: (fields?: Fields) => kept(zeltoServerGet(`${API}checkout`, fields), keepAndTell),
 
   async updateCheckoutCart(fields?: Fields) {
     if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')
@@ -237,6 +266,15 @@ export const CartService = {
   /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
   checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
+  /** Whether the server still has the cart: once it has become an order, it is gone. */
+  isOpen: (): Promise<boolean> =>
+    zeltoServerGet(`${API}cart`).then(
+      () => true,
+      failure => {
+        if (isExpired(failure)) return false
+        throw failure
+      },
+    ),
 
   pushItem,
   buildAndPushItem: async (details: ItemDetails, product: Product, options?: LineOptions, suffix?: string) =>
@@ -293,6 +331,5 @@ export async function changeCart(change: Promise<Checkout | undefined>): Promise
 on('serverChanged', resetCart)
 
 // A start without a network knows that there is a cart, but not what is in it.
-on('pageOpening', () => {
-  if (state.LOAD_COMPLETE && state.cart.uuid && !cartRecord.cart) CartService.getUpdatedCart().catch(() => {})
-})
+const restore = () => void CartService.getUpdatedCart().catch(() => {})
+on('pageOpening', restore)

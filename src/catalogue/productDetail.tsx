@@ -51,24 +51,24 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      this.dish = await this.live(whileBlocked(this.getProduct()))
+      const { data: product } = await this.live(whileBlocked(this.getProduct()))
+      CartService.setStockAvailability(product.stockAvailability)
+      if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
+      this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
       await NavigationService.pop({ restoreBreadcrumb: true })
     }
   }
 
-  private async getProduct(): Promise<DishChoices> {
+  private getProduct() {
     const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
-    const { data: product } = await zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+    return zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
       composition: forcedCompositionId,
       ...(Number(forcedFormatId) && { format: forcedFormatId }),
       menuGroupId,
       forcedStoreId,
     })
-    CartService.setStockAvailability(product.stockAvailability)
-    if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
-    return this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
   }
 
   private newDish(product: Product): DishChoices {
@@ -101,19 +101,18 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     this.dish?.evaluateVariationsShowing()
   }
 
+  private canHaveMore({ quantity }: ItemDetails) {
+    return !this.params.maxQuantity || quantity < this.params.maxQuantity
+  }
   incrementQuantity() {
-    this.changeQuantity(1)
+    if (this.dish && this.canHaveMore(this.dish.item)) this.changeQuantity(this.dish, 1)
   }
   decrementQuantity() {
-    this.changeQuantity(-1)
+    if (this.dish && this.dish.item.quantity > 1) this.changeQuantity(this.dish, -1)
   }
-  private changeQuantity(by: number) {
-    if (!this.dish) return
-    const { item } = this.dish
-    const next = item.quantity + by
-    if (next < 1 || (by > 0 && this.params.maxQuantity && next > this.params.maxQuantity)) return
-    item.quantity = next
-    this.dish.calculateFinalPrice()
+  private changeQuantity(dish: DishChoices, by: number) {
+    dish.item.quantity += by
+    dish.calculateFinalPrice()
   }
 
   async confirm() {
@@ -156,8 +155,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private picture(url: string | undefined, name: string, layout: string) {
-    const image = url && <img src={url} alt="" loading="lazy" />
-    if (!image || isInstalledTotemModeEnabled()) return image
+    if (!url) return undefined
+    const image = <img src={url} alt="" loading="lazy" />
+    if (isInstalledTotemModeEnabled()) return <span class={layout}>{image}</span>
     return (
       <button type="button" class={layout} aria-label={name} onClick={() => zoom_image(url, name)}>
         {image}
@@ -180,7 +180,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
         {this.formats(dish)}
         {this.params.showQuantity !== false && this.quantity(dish)}
         {variations.ingredients.length > 0 && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.edit_ingredients}</h3>
             <ul class="variations">
               {variations.ingredients.filter(one => dish.isVisible(one)).map(one => this.ingredient(dish, one))}
@@ -188,7 +188,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
           </section>
         )}
         {variations.addable.some(({ items }) => items?.length) && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.add_ingredients}</h3>
             {variations.addable.map(category => this.additions(dish, category))}
           </section>
@@ -223,7 +223,14 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{l.quantity}</h3>
-        <Stepper value={item.quantity} decrement={this.decrementQuantity} increment={this.incrementQuantity} />
+        <Stepper
+          label={l.quantity}
+          value={item.quantity}
+          decrement={this.decrementQuantity}
+          increment={this.incrementQuantity}
+          isLeast={item.quantity <= 1}
+          isMost={!this.canHaveMore(item)}
+        />
         {this.params.item && (
           <button type="button" class="text-button" onClick={this.remove}>
             {l.selforder_remove_item_from_cart}
@@ -268,7 +275,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <button
         type="button"
-        class={{ dimmed: isDimmed }}
         aria-disabled={isDimmed}
         aria-label={`${status === added ? '+' : '−'} ${variation.nome}`}
         onClick={tap}

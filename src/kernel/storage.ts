@@ -26,6 +26,23 @@ export function removeKey(key: string) {
   } catch {}
 }
 
+/** Leaves a value for the next start of the main page in this window, which finds it once. */
+export function leaveForNextStart(key: string, value: string) {
+  try {
+    sessionStorage.setItem(key, value)
+  } catch {}
+}
+
+export function takeFromLastStart(key: string): string | null {
+  try {
+    const value = sessionStorage.getItem(key)
+    sessionStorage.removeItem(key)
+    return value
+  } catch {
+    return null
+  }
+}
+
 /** Keeps the values of two shops on one device apart. */
 const expandLocalStorageKey = (key: string) => `${state.AREA_CLIENTI}.${key}`
 

@@ -1,7 +1,7 @@
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { ActionRecord, Address, Id } from '../cart/types'
-import { handleException, htmlAlert, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { handleException, htmlAlert, ialert, iconfirmPromise, nessunServizio } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -93,6 +93,8 @@ export async function handleSelforderAction(
   const { selforderAction, matchedZoneObject: zone } = store
   if (!selforderAction) throw exception(`No selforderAction found for store ${store.nome}`)
 
+  // After a start without a network nobody knows yet what would be lost.
+  await CartService.getUpdatedCart().catch(console.warn)
   const { cart } = cartRecord
   let destination = address
   if (cart?.items?.length && String(cart.storeId) !== String(store.id) && !store.isMultiOrderMode) {
@@ -150,8 +152,9 @@ export async function loadCurrentStoreMultiOrderList() {
       : zeltoServerGet<StoreList>('out/stores/takeaway')
   try {
     const { data } = await whileBlocked(asked)
-    if (data.list?.length) await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
-    else if (data.list) await ialert(l.selforder_no_delivery_available_at_your_address)
+    if (!data?.list) await nessunServizio()
+    else if (data.list.length) await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
+    else await ialert(l.selforder_no_delivery_available_at_your_address)
   } catch (reason) {
     const failure = reason as ExceptionRecord
     if (Number(failure.status) !== NO_DELIVERY) return handleException(failure)
@@ -161,17 +164,19 @@ export async function loadCurrentStoreMultiOrderList() {
   }
 }
 
+type Choice = { type: number; address?: OrderAddress; enableFindNearest?: boolean }
+
+export const openStoreSelector = (requestObject: Choice & { stores?: StoreResult[] }) =>
+  openPage({ url: 'selforder_select_store.html', titolo: l.select_store, requestObject })
+
+export const openStoreGroupSelector = (requestObject: Choice & { groups?: unknown[]; columns?: number }) =>
+  openPage({ url: 'selforder_select_store_group.html', requestObject })
+
 /** Lets the customer choose between several stores, or groups of them. */
 export function openStoreChoice(answer: StoreList, type: number, address?: OrderAddress, enableFindNearest?: boolean) {
+  const { list, enableStoreGroupsInSelforder, selforderStoreGroupsColumnNumber: columns } = answer
   const choice = { type, address, enableFindNearest }
-  return answer.enableStoreGroupsInSelforder
-    ? openPage({
-        url: 'selforder_select_store_group.html',
-        requestObject: { ...choice, groups: answer.list, columns: answer.selforderStoreGroupsColumnNumber },
-      })
-    : openPage({
-        url: 'selforder_select_store.html',
-        titolo: l.select_store,
-        requestObject: { ...choice, stores: answer.list },
-      })
+  return enableStoreGroupsInSelforder
+    ? openStoreGroupSelector({ ...choice, groups: list, columns })
+    : openStoreSelector({ ...choice, stores: list })
 }

@@ -16,8 +16,10 @@ import {
   deletePhoto,
   error_text,
   Form,
+  goOn,
   hasCustomerForm,
   headerPhoto,
+  hideSelfOrderCart,
   host,
   isForCustomer,
   l,
@@ -50,6 +52,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
   picture = ''
 
   override async onShown() {
+    hideSelfOrderCart()
     if (!isForCustomer()) return
     if (hasCustomerForm())
       return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`, undefined, this.requestObject)
@@ -62,7 +65,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const { data, birth } = this
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    if (await this.live(saving)) success_text(l.dati_salvati_correttamente)
+    if (await this.live(saving)) success_text(l.dati_salvati_correttamente, { onContinue: () => goOn('1') })
   }
 
   async changePhoto() {

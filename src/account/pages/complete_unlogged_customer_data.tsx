@@ -7,6 +7,7 @@ import {
   type Dati,
   errore_passaggioDati,
   Form,
+  hideSelfOrderCart,
   ialert,
   l,
   login_fun,
@@ -32,6 +33,7 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
   consenso_trasferimento = isGiven(this.loginInfo?.consenso_trasferimento)
 
   override onShown() {
+    hideSelfOrderCart()
     if (!this.loginInfo) errore_passaggioDati()
   }
 

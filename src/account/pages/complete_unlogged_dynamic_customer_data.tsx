@@ -3,6 +3,7 @@ import {
   DynamicCustomerFormHandler,
   errore_passaggioDati,
   Form,
+  hideSelfOrderCart,
   kept,
   l,
   Markup,
@@ -24,6 +25,7 @@ export default class extends Page<
   handler = kept('data', () => new DynamicCustomerFormHandler({ isForCompletion: true }))
 
   override async onShown() {
+    hideSelfOrderCart()
     const { customerToken } = this
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const { loginInfo } = this.requestObject

@@ -8,6 +8,7 @@ import {
   error_text,
   Form,
   forgetCustomer,
+  hideSelfOrderCart,
   iconfirmPromise,
   isWebPage,
   kept,
@@ -35,6 +36,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   handler = kept(`data of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
   override async onShown() {
+    hideSelfOrderCart()
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const values = await customerValues(this)
     if (!values) return

@@ -5,6 +5,7 @@ import {
   CardIntro,
   fbInit,
   hasCustomerForm,
+  hideSelfOrderCart,
   host,
   kept,
   l,
@@ -49,6 +50,7 @@ export default class Login extends Page<
   isRegistrationOpen = false
 
   override async onShown() {
+    hideSelfOrderCart()
     if (HAS_ACCOUNT.facebook()) prepareFacebook()
     if (this.place.tab === 2) await this.loadRegisterTab()
     if (this.place.form) await this.openForm(this.place.form)

@@ -1,4 +1,4 @@
-import { CardIntro, CardSignIn, login_card, Page, state } from 'app'
+import { CardIntro, CardSignIn, hideSelfOrderCart, login_card, Page, state } from 'app'
 
 const SHOPS_WITH_LETTERS = ['443', '496']
 
@@ -6,6 +6,10 @@ const SHOPS_WITH_LETTERS = ['443', '496']
 export default class LoginCard extends Page<'nomsg'> {
   ncard = ''
   password = ''
+
+  override onShown() {
+    hideSelfOrderCart()
+  }
 
   send() {
     const { ncard, password } = this

@@ -4,6 +4,7 @@ import {
   type Dati,
   Form,
   hasCustomerForm,
+  hideSelfOrderCart,
   ialert,
   l,
   login_fun,
@@ -25,6 +26,10 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   ncard = ''
   nominativo = ''
   isSending = false
+
+  override onShown() {
+    hideSelfOrderCart()
+  }
 
   async send() {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return

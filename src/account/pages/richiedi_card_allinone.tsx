@@ -8,6 +8,7 @@ import {
   Form,
   file_leggi,
   goOn,
+  hideSelfOrderCart,
   isMarket,
   l,
   login_card,
@@ -55,6 +56,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   tab = this.asksForRequest() ? REQUEST : SIGN_IN
 
   override onShown() {
+    hideSelfOrderCart()
     this.after(500, this.findPending)
   }
 

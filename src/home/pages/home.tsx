@@ -51,6 +51,8 @@ export default class Home extends Page {
     const splashGone = removeSplash()
     if (pending) {
       state.JS_HOME_LOADED = null
+      // The cart comes over the home page, anything else in its place.
+      this.revealed = pending.do === 'checkout'
       void splashGone.then(() => run(pending))
     } else if (stays && isWeb()) {
       // On a desktop the shop greets with a page of its own.
