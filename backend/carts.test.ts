@@ -62,8 +62,9 @@ test('every sum is right to the cent, the delivery and the credit used among the
   // What is missing for a free delivery is a matter of dishes, not of how they are paid.
   expect(used.options.freeDeliveryUpsellMessage).toContain('10,00 €')
   expect(used.cart.items.at(-1)).toMatchObject({ isPrepaidDiscount: 1, amount: -7.3 })
-  expect((await pay(1e9)).data.options).toMatchObject({ currentPrepaidAmount: 15, maxPrepaidAmountAvailable: 15 })
-  for (const nonsense of [-5, 'tutto', null, {}]) expect((await pay(nonsense)).data.cart.amount).toBe(17.5)
+  expect(used.options).toMatchObject({ currentPrepaidAmount: 7.3, maxPrepaidAmountAvailable: 15 })
+  for (const nonsense of [-5, 15.01, 1e300]) expect(await pay(nonsense)).toMatchObject({ status: 422 })
+  for (const nothing of ['tutto', null, {}]) expect((await pay(nothing)).data.cart.amount).toBe(17.5)
 
   await pay(10)
   // Spent at the counter meanwhile.
@@ -139,7 +140,7 @@ test('the same order again has what is still there, says what is not, and is the
     ReturnType<typeof backend.kitchen.carts.get>
   >
   cart.notes = 'Pago con 50 €'
-  backend.kitchen.orders.push({ id: 1, cart, customer: giulia.id ?? '', time: 0, paid: true, key: '' })
+  backend.kitchen.orders.push({ id: 1, cart, customer: giulia.id ?? '', time: 0, paid: true, key: '', device: '' })
   const again = () => call('POST', `carts/${cart.id}/clones`)
 
   common = {}

@@ -1,4 +1,6 @@
-import type { Address, CartItem, Id, Timeslot } from '../src/cart/types'
+import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../src/cart/types'
+import { parseJson } from '../src/kernel/util'
+import type { Account } from './accounts'
 import { perInstance } from './registry'
 import { MENU } from './shop/menu'
 import { type Hours, LEFT, STORES } from './shop/orderable'
@@ -30,7 +32,9 @@ export type StoredCart = Address & {
 export type StoredOrder = {
   id: number
   cart: StoredCart
-  customer: Id
+  /** None for who has no account: then only the device that ordered sees it. */
+  customer?: Id
+  device: string
   time: number
   /** Nothing is cooked before the money has come. */
   paid: boolean
@@ -49,9 +53,18 @@ export const kitchen = perInstance(() => ({
   stores: structuredClone(STORES),
   /** The settings of the order-type page. */
   kinds: { enableTakeAway: 1, enablePreorders: 1 } as Record<string, unknown>,
+  /** What the shop wants otherwise at the checkout: `allowUnloggedOrders`, `quickRegisterUnloggedCustomer` … */
+  checkout: {} as CheckoutOptions,
+  /** Who orders without an account, by a number that only her own app was told. */
+  guests: new Map<string, Partial<Account>>(),
   menu: structuredClone(MENU),
 }))
 export type Kitchen = ReturnType<typeof kitchen>
+
+export function guestOf(at: Kitchen, { sessionData }: StoredCart) {
+  const session = typeof sessionData === 'string' ? parseJson(sessionData) : sessionData
+  return at.guests.get(String(Object(session).quickRegisterCustomerId))
+}
 
 const MINUTE = 60_000
 const STEP = 15

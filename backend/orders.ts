@@ -14,7 +14,7 @@ import {
   SLOT_GONE,
   totalsOf,
 } from './carts'
-import { kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
+import { guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
 import { givePoints } from './movements'
 import { cents, euros } from './prices'
 import { type Instance, Refusal } from './registry'
@@ -26,14 +26,18 @@ const MOST_DISHES = 40
 
 /** Everything that an order has to fulfil, in the order in which the customer can mend it. */
 function check(cart: StoredCart, who: Account | undefined, to: Instance) {
+  const at = kitchen(to)
   if (!cart.items.length) throw new Refusal('Il carrello è vuoto.')
-  if (!who?.cellulare)
+  const person = who ?? guestOf(at, cart)
+  if (!person && !at.checkout.allowUnloggedOrders) throw new Refusal('Accedi, per mandarci il tuo ordine.')
+  if (person && !person.cellulare)
     throw new Refusal(
       'Ci serve il tuo numero di cellulare, per avvisarti se qualcosa cambia. Vuoi aggiungerlo?',
       ZeltoServerError.MandatoryDataMissing,
     )
+  const { dishes, prepaid } = totalsOf(cart)
   const minimum = MINIMUM[cart.type] ?? 0
-  if (totalsOf(cart).dishes + cart.prepaid < minimum)
+  if (dishes + prepaid < minimum)
     throw new Refusal(
       `L’ordine minimo è di ${euros(minimum).toFixed(2).replace('.', ',')} €. Vuoi aggiungere qualcosa?`,
       ZeltoServerError.MinimumAmountNotReached,
@@ -45,7 +49,8 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       { phoneNumber: phoneOf(to, cart.storeId) },
     )
   checkWholeStock(cart, to)
-  const slot = slotsOf(kitchen(to), cart.storeId, cart.day).find(({ timeslot }) => timeslot === cart.deliveryTime)
+  if (prepaid > cents(who?.saldo_credito)) throw new Refusal('Il tuo credito non basta più: scegli quanto usarne.')
+  const slot = slotsOf(at, cart.storeId, cart.day).find(({ timeslot }) => timeslot === cart.deliveryTime)
   if (!slot || slot.soldOut) throw new Refusal('Questo orario non è più libero: scegline un altro.', SLOT_GONE)
   if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
 }
@@ -62,47 +67,70 @@ export function validate(cart: StoredCart, fields: Fields, to: Instance) {
   check(read(cart, fields), customerOf(fields.customerToken, to), to)
 }
 
+/** Forgets the order of a cart whose money has not come. */
+export function withdraw(cart: StoredCart, to: Instance) {
+  const at = kitchen(to)
+  at.orders = at.orders.filter(order => order.paid || order.cart !== cart)
+}
+
 /** Places an order. Where it is to be paid now, the kitchen hears of it once the money has come. */
 export function place(cart: StoredCart, fields: Fields, to: Instance) {
   if (cart.placed) return cart.placed
   const who = customerOf(fields.customerToken, to)
   const ordered = read(cart, fields)
   check(ordered, who, to)
-  Object.assign(cart, ordered)
   const at = kitchen(to)
+  Object.assign(cart, ordered, { touched: at.now() })
   // Whoever has given up paying starts again.
-  at.orders = at.orders.filter(order => order.cart !== cart)
+  withdraw(cart, to)
   const order: StoredOrder = {
     id: nextId(),
     cart,
-    customer: (who as Account).id as string,
+    customer: who?.id,
+    device: String(fields.deviceUuid),
     time: at.now(),
     paid: false,
     key: randomUUID(),
   }
   at.orders.push(order)
-  const isOnline = cart.cartPaymentId === ONLINE && totalsOf(cart).dishes > 0
-  if (!isOnline) return accept(order, to)
-  return { order: { id: order.id }, paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
+  if (cart.cartPaymentId !== ONLINE || !toPay(order)) return accept(order, to)
+  return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
+}
+
+const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
+  order: { id },
+  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
+  ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+})
+
+/** In cents. */
+export function toPay({ cart }: StoredOrder) {
+  const { dishes, delivery } = totalsOf(cart)
+  return dishes + delivery
+}
+
+const whoOrdered = ({ customer }: StoredOrder, to: Instance) =>
+  customer === undefined ? undefined : accounts(to).find(({ id }) => id === customer)
+
+/** Takes the money for an order, unless the kitchen can no longer make it. */
+export function payOrder(order: StoredOrder, to: Instance) {
+  if (order.paid) return
+  check(order.cart, whoOrdered(order, to), to)
+  accept(order, to)
 }
 
 /** From here on the order is the kitchen's. */
-export function accept(order: StoredOrder, to: Instance) {
+function accept(order: StoredOrder, to: Instance) {
   const { cart } = order
-  if (cart.placed) return cart.placed
   const at = kitchen(to)
   order.paid = true
   for (const { productId, quantity } of cart.items)
     if (String(productId) in at.stock) at.stock[String(productId)] -= quantity
-  const who = accounts(to).find(({ id }) => id === order.customer)
+  const who = whoOrdered(order, to)
   const { prepaid } = totalsOf(cart)
   if (who && prepaid) who.saldo_credito = euros(cents(who.saldo_credito) - prepaid).toFixed(2)
   if (who && pointsOf(cart)) givePoints(to, who, pointsOf(cart), `Ordine #${order.id}`)
-  cart.placed = {
-    order: { id: order.id },
-    successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
-    ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
-  }
+  cart.placed = replyTo(order, to)
   return cart.placed
 }
 
@@ -165,6 +193,8 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
 export function ordersOf(fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
   return kitchen(to)
-    .orders.filter(({ customer, paid }) => paid && who && customer === who.id)
+    .orders.filter(
+      ({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid),
+    )
     .reverse()
 }

@@ -26,6 +26,18 @@ export async function customerValues(page: Page, token?: string): Promise<FormVa
   return undefined
 }
 
+const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'
+
+/** Some services take no "&". Marks the field that has one, and says so. */
+export function hasForbiddenSign(form: DynamicCustomerFormHandler): boolean {
+  const forbidden = form.getOutput().find(({ value }) => String(value).includes('&'))
+  const field = form.getFieldById(forbidden?.id)
+  if (!field) return false
+  form.setFieldOnErrorState(field, FORBIDDEN)
+  void ialert(FORBIDDEN, { title: 'Attenzione' })
+  return true
+}
+
 type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
 /** Another account has the address or the number already. */
 type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }

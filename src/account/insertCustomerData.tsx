@@ -11,7 +11,7 @@ type Question = {
   message?: string
   confirmButtonText?: string
   /** Closes the view, too. */
-  confirmCallback?(output: FormValue[]): unknown
+  confirmCallback?(output: FormValue[], form: DynamicCustomerFormHandler): unknown
 }
 
 /** Asks somebody who has no account for the little that an order needs. */
@@ -25,7 +25,7 @@ export class InsertCustomerDataModal extends ModalView<Question> {
     const { valid, message } = this.handler.validateForm()
     // The button is free again while the message is read.
     if (!valid) return void ialert(message)
-    return this.params.confirmCallback?.(this.handler.getOutput())
+    return this.params.confirmCallback?.(this.handler.getOutput(), this.handler)
   }
 
   content() {

@@ -32,7 +32,7 @@ export function CartFooter() {
         <span id="page-fixed-cart-footer-quantity">{cart.totalQuantity}</span>
         <span id="gotToCartText">{l.selforder_go_to_cart}</span>
         <span id="page-fixed-cart-footer-amount">
-          {!checkout?.options?.usePromosInCheckout && currency(cart.amount)}
+          {checkout?.options?.usePromosInCheckout ? '' : currency(cart.amount)}
         </span>
       </button>
     </div>

@@ -40,7 +40,7 @@ type Props = {
 export const CartLineView = ({ item, menuItemPrefix = () => '' }: Props) => (
   <span class="line">
     <span class="line-quantity">
-      {(isMenu(item) || item.quantity !== 1 || item.amount !== 0) && `${item.quantity}x`}
+      {isMenu(item) || item.quantity !== 1 || item.amount !== 0 ? `${item.quantity}x` : ''}
     </span>
     <span class="line-dishes">
       {isMenu(item) ? (

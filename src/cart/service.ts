@@ -266,6 +266,15 @@ export const CartService = {
   /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
   checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
+  /** Whether the server still has the cart: once it has become an order, it is gone. */
+  isOpen: (): Promise<boolean> =>
+    zeltoServerGet(`${API}cart`).then(
+      () => true,
+      failure => {
+        if (isExpired(failure)) return false
+        throw failure
+      },
+    ),
 
   pushItem,
   buildAndPushItem: async (details: ItemDetails, product: Product, options?: LineOptions, suffix?: string) =>

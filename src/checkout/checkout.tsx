@@ -17,7 +17,7 @@ import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
-import { Pulsante, whileBlocked } from '../kernel/guard'
+import { oneAtATime, Pulsante, whileBlocked } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l, option } from '../kernel/texts'
@@ -26,15 +26,18 @@ import { deepClone } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
+import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
-import { field } from '../nav/view'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { resetAllergenFilters } from '../start/filter'
 import { FacebookEventsService } from '../start/tracking'
+import { TextField } from '../widgets/form'
 import { SelforderEditPrepaidAmountModal } from './numbers'
-import { checkoutCart, handleOrderDishesLimitReached } from './placing'
+import { checkoutCart, handleOrderDishesLimitReached, missing } from './placing'
 
 const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
+/** Settings of the shop come as texts, too. */
+const isOn = (flag: unknown) => Number(flag) === 1
 
 const REFRESH_MS = 10_000
 const NOTES = 150
@@ -49,8 +52,10 @@ class PickDeliveryMethodPopupModal extends PopupModalView<{ deliveryMethods: Del
         <div class="popup-rows">
           {this.params.deliveryMethods.map(method => (
             <button type="button" disabled={!method.valid} onClick={() => this.leave(method)}>
-              <span>{method.description}</span>
-              <small>{method.rejectionReason}</small>
+              <span>
+                {method.description}
+                <small class="reason">{method.rejectionReason}</small>
+              </span>
             </button>
           ))}
         </div>
@@ -61,6 +66,8 @@ class PickDeliveryMethodPopupModal extends PopupModalView<{ deliveryMethods: Del
 
 type DeliveryFormSettings = Record<`mandatory${'Floor' | 'Doorbell' | 'Apartment'}InCheckout`, unknown>
 
+type Day = { day: string; label: string }
+
 const minute = ({ timeslot }: Timeslot) => Number(timeslot.slice(0, 2)) * 60 + Number(timeslot.slice(3))
 
 /**
@@ -68,14 +75,20 @@ const minute = ({ timeslot }: Timeslot) => Number(timeslot.slice(0, 2)) * 60 + N
  * change is one request, whose answer is shown whole.
  */
 export class SelforderCheckoutModal extends ModalView {
-  /** As it was last answered, with what the customer has chosen since. */
+  /** As it was last answered. */
   checkout: Checkout | null = null
   /** Those that are full among them. */
   timeslots: Timeslot[] = []
   placeholder = ''
   askForCheckoutConfirm = true
   private isLoadingCart = false
+  /** The day, time, delivery or payment that was tapped last: it looks chosen while the server is asked for it. */
+  private asked: object | null = null
+  /** The chosen time that can no longer be had. */
+  private goneTimeslot: string | null = null
+  // An answer that comes while its question is on screen must not ask it again.
   private isPickingMethod = false
+  private tellLimitOnce = oneAtATime().unique_click
 
   get cart() {
     return this.checkout?.cart
@@ -89,8 +102,7 @@ export class SelforderCheckoutModal extends ModalView {
     return cartRecord.localCartInfo.timeslot || null
   }
   get cartPaymentId() {
-    const own = this.cart?.cartPaymentId
-    return this.options.usePromosInCheckout ? own : (cartRecord.localCartInfo.cartPaymentId ?? own)
+    return this.options.usePromosInCheckout ? this.cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
   }
 
   get canCheckoutOrder() {
@@ -98,20 +110,20 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   override onBuilt() {
-    this.every(REFRESH_MS, () => {
-      if (this.cart?.isPartyModeEnabled && !this.isLoadingCart) this.load().catch(() => {})
-    })
+    this.every(REFRESH_MS, this.refresh)
   }
 
   override async onShown() {
     if (!cartRecord.cart) return
     try {
-      await whileBlocked(this.load())
+      const checkout = await this.live(whileBlocked(this.load()))
+      if (!checkout) return
+      this.setCheckout(checkout)
+      FacebookEventsService.initiateCheckout({ value: checkout.cart.amount })
     } catch (failure) {
       await this.live(handleException(failure as ExceptionRecord))
-      return void NavigationService.pop({ restoreBreadcrumb: true })
+      await NavigationService.pop({ restoreBreadcrumb: true })
     }
-    if (this.cart) FacebookEventsService.initiateCheckout({ value: this.cart.amount })
   }
 
   override onReShowing() {
@@ -121,92 +133,112 @@ export class SelforderCheckoutModal extends ModalView {
   private async load() {
     this.isLoadingCart = true
     try {
-      const checkout = await CartService.getSelforderCheckout({ getTimeslots: 1, deliveryTime: this.selectedTimeslot })
-      if (checkout) this.setCheckout(checkout)
+      return await CartService.getSelforderCheckout({ getTimeslots: 1, deliveryTime: this.selectedTimeslot })
     } finally {
       this.isLoadingCart = false
     }
   }
 
+  /** Others put their dishes into the same cart. */
+  private async refresh() {
+    const { checkout } = this
+    if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
+    const latest = await this.live(this.load().catch(() => undefined))
+    // A change that was answered meanwhile is newer.
+    if (latest && this.checkout === checkout) this.setCheckout(latest)
+  }
+
   /** Waits for a change, and shows its answer. Answers whether there was one. */
-  async change(change: Promise<Checkout | undefined>, { forced = false } = {}): Promise<boolean> {
+  async change(change: Promise<Checkout | undefined>, asked: object | null = null, forced = false) {
+    this.asked = asked
     const checkout = await this.live(changeCart(change))
+    this.asked = null
     if (checkout) this.setCheckout(checkout, forced)
     return !!checkout
   }
 
   /** `forced` is the answer to a time that the app has chosen by itself: it chooses no other then. */
   setCheckout(checkout: Checkout, forced = false) {
+    const { placeholder } = checkout.cart
+    // What she has typed since stays.
+    if (placeholder && placeholder !== this.cart?.placeholder) this.placeholder = placeholder
     // Days and times come only with the answers that were asked for them.
-    const availableDays = checkout.availableDays ?? this.checkout?.availableDays
-    this.checkout = { ...checkout, availableDays }
+    this.checkout = { ...checkout, availableDays: checkout.availableDays ?? this.checkout?.availableDays }
     if (checkout.parsedTimeslots) this.setTimeslots(checkout.parsedTimeslots, checkout.soldOutTimeslots)
-    this.placeholder = checkout.cart.placeholder || this.placeholder
     const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = this.options
     if (useAdditionalDeliveryMethods && !checkout.cart.deliveryMethodId) {
       if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
     } else if (pickFirstTimeslot && !forced) void this.selectAsap()
-    if (Number(checkout.error?.code) === ZeltoServerError.OrderDishesLimitReached)
-      void handleOrderDishesLimitReached(checkout.error ?? {})
+    const { error } = checkout
+    if (Number(error?.code) === ZeltoServerError.OrderDishesLimitReached)
+      void this.tellLimitOnce(() => handleOrderDishesLimitReached(error ?? {}))
   }
 
-  private setTimeslots(free: Timeslot[], soldOut: Timeslot[] = []) {
-    const full = soldOut.map(slot => ({ ...slot, soldOut: true }))
-    this.timeslots = [...free, ...full].sort((one, other) => minute(one) - minute(other))
+  private setTimeslots(free: Timeslot[], soldOut?: Timeslot[]) {
+    const full = soldOut?.map(slot => ({ ...slot, soldOut: true }))
+    this.timeslots = full ? [...free, ...full].sort((one, other) => minute(one) - minute(other)) : free
     const { selectedTimeslot } = this
-    if (selectedTimeslot && !free.some(({ timeslot }) => timeslot === selectedTimeslot))
+    if (selectedTimeslot && !free.some(({ timeslot }) => timeslot === selectedTimeslot)) {
+      this.goneTimeslot = selectedTimeslot
       CartService.fillLocalCartInfo({ timeslot: null })
-    if (!this.options.pickFirstTimeslot) this.after(0, this.scrollToFirstTimeslot)
+    }
+    this.after(0, this.scrollToFirstTimeslot)
   }
 
+  /** The rows of days and times show what is chosen, or can be. The page stays where the customer has it. */
   private scrollToFirstTimeslot() {
-    const slot =
-      document.querySelector('.timeslots [aria-pressed=true]') ?? document.querySelector('.timeslots :enabled')
-    slot?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' })
+    const behavior = wantsNoMotion() ? 'instant' : 'smooth'
+    for (const row of document.querySelectorAll('.checkout .chips')) {
+      const chip = row.querySelector<HTMLElement>('[aria-pressed=true]') ?? row.querySelector<HTMLElement>(':enabled')
+      if (chip) row.scrollTo({ left: chip.offsetLeft - (row.clientWidth - chip.offsetWidth) / 2, behavior })
+    }
   }
 
-  changeDay(day: string) {
-    return this.change(CartService.updateCheckoutCart({ day, getTimeslots: 1 }))
+  changeDay(entry: Day) {
+    return this.change(CartService.updateCheckoutCart({ day: entry.day, getTimeslots: 1 }), entry)
   }
 
-  async changeTimeslot(timeslot: string, forced = false) {
-    if (this.options.sendTimeslotsChangesToServer) {
-      const checkout = await this.live(
-        changeCart(CartService.updateCheckoutCart({ deliveryTime: timeslot, getTimeslots: 1 })),
-      )
-      if (!checkout) return
+  async changeTimeslot(slot: Timeslot, forced = false) {
+    const { timeslot } = slot
+    const keep = (checkout?: Checkout) => {
       CartService.fillLocalCartInfo({ timeslot })
-      this.setCheckout(checkout, forced)
-    } else CartService.fillLocalCartInfo({ timeslot })
+      this.goneTimeslot = null
+      return checkout
+    }
+    if (!this.options.sendTimeslotsChangesToServer) return void keep()
+    const change = CartService.updateCheckoutCart({ deliveryTime: timeslot, getTimeslots: 1 })
+    await this.change(
+      change.then(checkout => checkout && keep(checkout)),
+      slot,
+      forced,
+    )
   }
 
   private async selectAsap() {
     const first = this.timeslots.find(({ soldOut }) => !soldOut)
-    if (first) await this.changeTimeslot(first.timeslot, true)
+    if (first) await this.changeTimeslot(first, true)
   }
 
   private async askForDeliveryMethod() {
     if (this.isPickingMethod) return
     this.isPickingMethod = true
     const deliveryMethods = this.options.additionalDeliveryMethods ?? []
-    const method = await new PickDeliveryMethodPopupModal({ deliveryMethods }).ask()
+    const method = await this.live(new PickDeliveryMethodPopupModal({ deliveryMethods }).ask())
     this.isPickingMethod = false
     if (method) await this.setDeliveryMethod(method)
   }
 
-  async setDeliveryMethod({ id: deliveryMethodId, valid }: DeliveryMethod) {
-    if (valid)
-      await this.change(
-        CartService.updateCheckoutCart({ deliveryMethodId, getTimeslots: 1, deliveryTime: this.selectedTimeslot }),
-      )
+  async setDeliveryMethod(method: DeliveryMethod) {
+    const fields = { deliveryMethodId: method.id, getTimeslots: 1, deliveryTime: this.selectedTimeslot }
+    if (method.valid) await this.change(CartService.updateCheckoutCart(fields), method)
   }
 
-  async setPayment({ id: cartPaymentId, description }: Payment) {
+  async setPayment(payment: Payment) {
+    const { id: cartPaymentId, description } = payment
     FacebookEventsService.addPaymentInfo({ value: this.cart?.amount ?? 0, payment_type: description })
     if (!this.options.usePromosInCheckout) return CartService.fillLocalCartInfo({ cartPaymentId })
-    await this.change(
-      CartService.updateCheckoutCart({ cartPaymentId, getTimeslots: 1, deliveryTime: this.selectedTimeslot }),
-    )
+    const fields = { cartPaymentId, getTimeslots: 1, deliveryTime: this.selectedTimeslot }
+    await this.change(CartService.updateCheckoutCart(fields), payment)
   }
 
   async addMoreProducts() {
@@ -235,7 +267,9 @@ export class SelforderCheckoutModal extends ModalView {
       item: deepClone(item),
       confirmText: l.selforder_update_cart,
       confirmCallback: (details: ItemDetails, product: Product) => this.saveEditItem(item, details, product),
-      removeCallback: () => this.removeItem(item),
+      removeCallback: async () => {
+        if (await this.saveRemoveItem(item)) await NavigationService.pop({ restoreBreadcrumb: true })
+      },
     })
   }
 
@@ -245,22 +279,19 @@ export class SelforderCheckoutModal extends ModalView {
       await NavigationService.pop({ restoreBreadcrumb: true })
   }
 
-  /** Closes whatever was about the dish, and with the last one the checkout too. */
-  async removeItem(item: CartItem) {
-    if (!CartService.isItemEditableByCurrentCustomer(item)) return
-    if (!(await this.live(iconfirmPromise(l.selforder_are_you_sure_to_delete_item)))) return
-    if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return
-    const isEmpty = !this.cart?.items.length
-    while (NavigationService.getLast()?.viewInstance !== (this as ModalView) && NavigationService.getLast())
-      await NavigationService.pop({ restoreBreadcrumb: true })
-    if (isEmpty) await NavigationService.pop({ restoreBreadcrumb: true })
+  /** With the last dish a view closes. Answers false when the dish could not be taken out. */
+  async saveRemoveItem(item: CartItem): Promise<boolean> {
+    if (!(await this.live(iconfirmPromise(l.selforder_are_you_sure_to_delete_item)))) return true
+    if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return false
+    if (!this.cart?.items.length) await NavigationService.pop({ restoreBreadcrumb: true })
+    return true
   }
 
   editNotes() {
     return NavigationService.push(PromptModal, l.selforder_edit_notes, {
       message: l.selforder_add_note_to_order,
       text: this.cart?.notes ?? '',
-      maxlength: this.options.maxNotesCharacters || NOTES,
+      maxlength: Number(this.options.maxNotesCharacters) || NOTES,
       confirmCallback: async (notes: string) => {
         if (await this.change(CartService.updateCheckoutCart({ notes }))) await NavigationService.pop()
       },
@@ -287,9 +318,9 @@ export class SelforderCheckoutModal extends ModalView {
     const settings = state.GRUPPO?.opzioni.deliveryFormSettings as DeliveryFormSettings | undefined
     const { floor, doorbell, apartment }: Address = this.cart ?? {}
     return (
-      (!floor && !!settings?.mandatoryFloorInCheckout) ||
-      (!doorbell && !!settings?.mandatoryDoorbellInCheckout) ||
-      (!apartment && !!settings?.mandatoryApartmentInCheckout)
+      (!floor && isOn(settings?.mandatoryFloorInCheckout)) ||
+      (!doorbell && isOn(settings?.mandatoryDoorbellInCheckout)) ||
+      (!apartment && isOn(settings?.mandatoryApartmentInCheckout))
     )
   }
 
@@ -299,97 +330,43 @@ export class SelforderCheckoutModal extends ModalView {
     return (
       <div class="checkout">
         {!!options.requireAddress && this.address(cart)}
-        {!!options.useAdditionalDeliveryMethods && (
-          <section>
-            <h3>{METHOD}</h3>
-            {options.additionalDeliveryMethods?.map(method =>
-              this.choice(
-                method.description,
-                same(method.id, cart.deliveryMethodId),
-                () => this.setDeliveryMethod(method),
-                {
-                  disabled: !method.valid,
-                  note: method.rejectionReason,
-                },
-              ),
-            )}
-          </section>
-        )}
+        {!!options.useAdditionalDeliveryMethods &&
+          this.choices(
+            METHOD,
+            options.additionalDeliveryMethods,
+            method => same(method.id, cart.deliveryMethodId),
+            this.setDeliveryMethod,
+          )}
         {!!options.showDaysPicker && this.days(checkout)}
         {!!options.requireTimeslots && this.times()}
-        <section>
-          <header>
-            <h3>{l.selforder_your_order}</h3>
-            <button type="button" class="text-button" onClick={this.addMoreProducts}>
-              {l.selforder_add_products}
-            </button>
-          </header>
-          {cart.groupedItems?.map(({ name, icon, items }) => (
-            <>
-              {!!cart.showStoreGroupHeader && (
-                <h4>
-                  <i class={icon} /> {name}
-                </h4>
-              )}
-              <div class="lines scheda">{items.map(this.line)}</div>
-            </>
-          ))}
-        </section>
+        {this.order(checkout)}
         {this.extras(checkout)}
         {!!options.askForPlaceHolder && (
-          <section>
-            <h3>{l.placeholder}</h3>
-            <input
-              id="placeholder"
-              type="text"
-              autocomplete="given-name"
-              enterkeyhint="done"
-              aria-label={l.placeholder}
-              placeholder={l.placeholder_placeholder}
-              onKeydown={event => event.key === 'Enter' && (event.target as HTMLElement).blur()}
-              {...field(this, 'placeholder')}
-            />
-          </section>
+          <TextField
+            view={this}
+            name="placeholder"
+            label={l.placeholder}
+            kind="name"
+            autocomplete="given-name"
+            enterkeyhint="done"
+            placeholder={l.placeholder_placeholder}
+            onKeydown={event => event.key === 'Enter' && (event.target as HTMLElement).blur()}
+          />
         )}
-        {!options.needsToSkipPaymentSelection && (
-          <section>
-            <h3>{capitalize(l.pagamento)}</h3>
-            {checkout.payments?.map(payment =>
-              this.choice(payment.description, same(payment.id, this.cartPaymentId), () => this.setPayment(payment)),
-            )}
-          </section>
-        )}
+        {!options.needsToSkipPaymentSelection &&
+          this.choices(
+            capitalize(l.pagamento),
+            checkout.payments,
+            payment => same(payment.id, this.cartPaymentId),
+            this.setPayment,
+          )}
       </div>
-    )
-  }
-
-  private choice(
-    label: string,
-    isChosen: boolean,
-    choose: () => unknown,
-    { disabled = false, note }: { disabled?: boolean; note?: string } = {},
-  ) {
-    return (
-      <button
-        type="button"
-        class="choice scheda"
-        role="radio"
-        aria-checked={isChosen}
-        disabled={disabled}
-        onClick={choose}
-      >
-        <i class={isChosen ? 'fa fa-check-circle' : 'fa fa-circle-o'} />
-        <span>
-          {label}
-          {note && <small>{note}</small>}
-        </span>
-      </button>
     )
   }
 
   private address(cart: Checkout['cart']) {
     const { zone, floor, doorbell, apartment } = cart
-    const isPickupPoint = !!zone?.isPickupPoint
+    const isPickupPoint = isOn(zone?.isPickupPoint)
     return (
       <section>
         <h3>{isPickupPoint ? l.pickup_point : l.selforder_delivery_address}</h3>
@@ -404,18 +381,74 @@ export class SelforderCheckoutModal extends ModalView {
     )
   }
 
-  private asap() {
-    return <p>{getComposedString(l.asap_checkout_timeslot, this.selectedTimeslot)}</p>
+  /** One of several, each on a card of its own. */
+  private choices<T extends Payment | DeliveryMethod>(
+    title: string,
+    entries: T[] = [],
+    isChosen: (entry: T) => boolean,
+    choose: (entry: T) => unknown,
+  ) {
+    return (
+      <section role="radiogroup" aria-label={title}>
+        <h3>{title}</h3>
+        {entries.map(entry => {
+          const { valid = true, rejectionReason } = entry as Partial<DeliveryMethod>
+          const isShown = this.looksChosen(entry, entries, isChosen(entry))
+          return (
+            <button
+              key={entry.id}
+              type="button"
+              class="choice scheda"
+              role="radio"
+              aria-checked={isShown}
+              disabled={!valid}
+              onClick={() => choose(entry)}
+            >
+              <i class={isShown ? 'fa fa-check-circle' : 'fa fa-circle-o'} />
+              <span>
+                {entry.description}
+                <small class="reason">{rejectionReason}</small>
+              </span>
+            </button>
+          )
+        })}
+      </section>
+    )
   }
 
-  private days({ availableDays, cart }: Checkout) {
+  private looksChosen<T extends object>(entry: T, entries: T[], isChosen: boolean) {
+    return entries.includes(this.asked as T) ? entry === this.asked : isChosen
+  }
+
+  private asap() {
+    return this.selectedTimeslot ? (
+      <p>{getComposedString(l.asap_checkout_timeslot, this.selectedTimeslot)}</p>
+    ) : (
+      this.noTimeslots()
+    )
+  }
+
+  private noTimeslots() {
+    return (
+      <p class="notice">
+        <i class="fa fa-exclamation-triangle" /> {l.selforder_noTimeslotsAvailable}
+      </p>
+    )
+  }
+
+  private days({ availableDays = [], cart }: Checkout) {
     return (
       <section>
         <h3>{capitalize(l.day)}</h3>
         <div class="chips">
-          {availableDays?.map(({ day, label }) => (
-            <button type="button" aria-pressed={day === cart.day} onClick={() => this.changeDay(day)}>
-              {label}
+          {availableDays.map(entry => (
+            <button
+              type="button"
+              key={entry.day}
+              aria-pressed={this.looksChosen(entry, availableDays, entry.day === cart.day)}
+              onClick={() => this.changeDay(entry)}
+            >
+              {entry.label}
             </button>
           ))}
         </div>
@@ -425,34 +458,27 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   private times() {
+    const { timeslots } = this
     const { timeslotsMessage, pickFirstTimeslot } = this.options
     return (
       <section>
         <h3>{capitalize(l.orario)}</h3>
-        {timeslotsMessage ? (
-          <p>{timeslotsMessage}</p>
-        ) : (
-          !this.timeslots.length && (
-            <p class="notice">
-              <i class="fa fa-exclamation-triangle" /> {l.selforder_noTimeslotsAvailable}
-            </p>
-          )
-        )}
-        {this.timeslots.length > 0 &&
+        {timeslotsMessage ? <p>{timeslotsMessage}</p> : !timeslots.length && this.noTimeslots()}
+        {timeslots.length > 0 &&
           (pickFirstTimeslot ? (
             this.asap()
           ) : (
             <div class="chips timeslots">
-              {this.timeslots.map(({ timeslot, label, soldOut }) => (
+              {timeslots.map(slot => (
                 <button
                   type="button"
-                  key={timeslot}
-                  disabled={!!soldOut}
-                  aria-pressed={timeslot === this.selectedTimeslot}
-                  onClick={() => this.changeTimeslot(timeslot)}
+                  key={slot.timeslot}
+                  disabled={!!slot.soldOut}
+                  aria-pressed={this.looksChosen(slot, timeslots, slot.timeslot === this.selectedTimeslot)}
+                  onClick={() => this.changeTimeslot(slot)}
                 >
-                  {label}
-                  {!!soldOut && <small>{l.sold_out}</small>}
+                  {slot.label}
+                  {!!slot.soldOut && <small>{l.sold_out}</small>}
                 </button>
               ))}
             </div>
@@ -461,16 +487,55 @@ export class SelforderCheckoutModal extends ModalView {
     )
   }
 
+  private order({ cart, deliveryPrice = 0 }: Checkout) {
+    const { options } = this
+    return (
+      <section>
+        <header>
+          <h3>{l.selforder_your_order}</h3>
+          <button type="button" class="text-button" onClick={this.addMoreProducts}>
+            {l.selforder_add_products}
+          </button>
+        </header>
+        <div class="lines scheda">
+          {cart.groupedItems?.map(({ name, icon, items }) => (
+            <>
+              {!!cart.showStoreGroupHeader && (
+                <h4>
+                  <i class={icon} /> {name}
+                </h4>
+              )}
+              {items.map(this.line)}
+            </>
+          ))}
+          {!!options.requireAddress && (
+            <p class="delivery-price">
+              <span>{options.deliveryPriceDescription}</span>
+              <b>{deliveryPrice > 0 ? currency(deliveryPrice) : l.free.toUpperCase()}</b>
+            </p>
+          )}
+        </div>
+      </section>
+    )
+  }
+
   private line(item: CartItem) {
     const { showMenuItemsQuantity } = this.options
     const prefix = ({ quantity = 0 }) => (showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : '')
+    const isOwn = CartService.isItemEditableByCurrentCustomer(item)
     return (
       <div key={item.uuid} class="line-row">
-        <button type="button" class="line-edit" onClick={() => this.editItem(item)}>
+        <button type="button" class="line-edit" disabled={!isOwn} onClick={() => this.editItem(item)}>
           <CartLineView item={item} menuItemPrefix={prefix} />
+          {isOwn && !item.isStatic && <i class="fa fa-angle-right" />}
         </button>
-        {!item.isStatic && (
-          <button type="button" class="text-button" onClick={() => this.removeItem(item)}>
+        {isOwn && !item.isStatic && (
+          <button
+            type="button"
+            class="text-button"
+            aria-label={`${capitalize(l.rimuovi)} ${item.description}`}
+            onClick={() => this.saveRemoveItem(item)}
+          >
             {capitalize(l.rimuovi)}
           </button>
         )}
@@ -479,54 +544,53 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** What the shop, and the customer, have to say about the order. */
-  private extras({ deliveryPrice = 0, cart }: Checkout) {
+  private extras({ cart }: Checkout) {
     const { options } = this
     return (
       <section class="extras">
-        {!!options.requireAddress && (
-          <p class="order-total">
-            {options.deliveryPriceDescription}{' '}
-            <b>{deliveryPrice > 0 ? currency(deliveryPrice) : l.free.toUpperCase()}</b>
-          </p>
-        )}
         {!!options.enableFreeDeliveryUpsell && options.freeDeliveryUpsellMessage && (
-          <button type="button" class="extra" onClick={this.addMoreProducts}>
+          <button type="button" class="extra scheda" onClick={this.addMoreProducts}>
             <i class="fa fa-motorcycle" /> <Markup tag="span" text={options.freeDeliveryUpsellMessage} />
           </button>
         )}
         {options.cashbackMessage && (
           <p class="extra">
-            <i class="fa fa-gift" /> <Markup tag="span" text={options.cashbackMessage} />
+            <i class="fa fa-gift" />
+            <span>
+              <b>{l.cashback}</b>
+              <Markup text={options.cashbackMessage} />
+            </span>
           </p>
         )}
-        {option('showStoreNameInOrders') && (
+        {option('showStoreNameInOrders') === '1' && (
           <p class="extra">
             <i class="fa fa-home" /> {cart.store?.nome}
           </p>
         )}
         {options.checkoutMessage && (
           <p class="extra">
-            <i class="fa fa-info-circle" /> <Markup tag="span" text={options.checkoutMessage} />
+            <i class="fa fa-info-circle" /> <Markup text={options.checkoutMessage} />
           </p>
         )}
-        <button type="button" class="extra" onClick={this.editNotes}>
-          <i class="fa fa-pencil" />{' '}
+        <button type="button" class="extra scheda" onClick={this.editNotes}>
+          <i class="fa fa-pencil" />
           {cart.notes ? (
             <span>
-              {cart.notes} <u>{capitalize(l.modifica)}</u>
+              <span class="notes">{cart.notes}</span>
+              <u>{capitalize(l.modifica)}</u>
             </span>
           ) : (
             l.selforder_add_note
           )}
         </button>
         {!!options.enablePrepaidPayment && Number(options.maxPrepaidAmountAvailable) > 0 && (
-          <button type="button" class="extra" onClick={this.editPrepaidAmount}>
+          <button type="button" class="extra scheda" onClick={this.editPrepaidAmount}>
             <i class="fa fa-credit-card" /> {l.use_prepaid_credit}
           </button>
         )}
         {!!options.showPrepaidPaymentMessage && (
           <p class="extra">
-            <i class="fa fa-credit-card" /> <Markup tag="span" text={options.prepaidMessage} />
+            <i class="fa fa-credit-card" /> <Markup text={options.prepaidMessage} />
           </p>
         )}
       </section>
@@ -537,15 +601,37 @@ export class SelforderCheckoutModal extends ModalView {
     return checkoutCart(this)
   }
 
+  /** Why the order cannot be placed yet. */
+  private get lack() {
+    const { timeslotsMessage } = this.options
+    if (!this.canCheckoutOrder) return timeslotsMessage || l.selforder_noTimeslotsAvailable
+    if (this.goneTimeslot) return getComposedString(l.timeslot_gone, this.goneTimeslot)
+    return missing(this)?.[0]
+  }
+
+  /** When the order is to be had. */
+  private get due() {
+    const { cart, options, selectedTimeslot } = this
+    const day = options.showDaysPicker && this.checkout?.availableDays?.find(one => one.day === cart?.day)?.label
+    return [day, selectedTimeslot].filter(Boolean).join(', ')
+  }
+
   override footer() {
-    const { checkout, cart, options } = this
+    const { checkout, cart, options, lack, due } = this
     if (!checkout || !cart || !options.showConfirmButton) return undefined
     return (
-      <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
-        <span class="count">{cart.totalQuantity}</span>
-        <span>{capitalize(options.confirmOrderButtonText)}</span>
-        <span>{currency((cart.amountWithoutShipping ?? cart.amount) + (checkout.deliveryPrice ?? 0))}</span>
-      </Pulsante>
+      <>
+        {(lack || due) && (
+          <p class={['order-state', { lacking: lack }]} role="status">
+            <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} /> {lack || due}
+          </p>
+        )}
+        <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
+          <span class="count">{cart.totalQuantity}</span>
+          <span>{capitalize(options.confirmOrderButtonText)}</span>
+          <span>{currency((cart.amountWithoutShipping ?? cart.amount) + (checkout.deliveryPrice ?? 0))}</span>
+        </Pulsante>
+      </>
     )
   }
 }

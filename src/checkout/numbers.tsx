@@ -1,18 +1,69 @@
+import type { VNodeChild } from 'vue'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { parseStringAsNumber } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
+import { Markup } from '../kernel/markup'
 import { currency, getCurrencyLabel, l } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
 import { ModalView } from '../nav/modal'
-import { field } from '../nav/view'
 import { Stepper } from '../widgets/stepper'
 
-/** Views that ask for one number. Whoever asked closes them. */
+/** Asks for one number. Whoever asked closes the view. */
+abstract class NumberModal<P extends object> extends ModalView<P> {
+  abstract question(): VNodeChild
+  abstract confirm(): unknown
 
-type Covers = { bodyText?: string; coversNumber?: number; confirmCallback?(covers: number): unknown }
+  isComplete() {
+    return true
+  }
 
-export class InsertCoversNumberModal extends ModalView<Covers> {
-  coversNumber = Number(this.params.coversNumber) || 1
+  content() {
+    return (
+      <form id="number" class="ask" onSubmit={event => event.preventDefault()}>
+        {this.question()}
+      </form>
+    )
+  }
+
+  /** Belongs to the form, so that Enter presses it. */
+  override footer() {
+    return (
+      <Pulsante type="submit" {...{ form: 'number' }} class={{ dimmed: !this.isComplete() }} azione={this.confirm}>
+        {l.conferma}
+      </Pulsante>
+    )
+  }
+}
+
+type AmountProps = { label: string; value: string; placeholder?: string; write(text: string): void }
+
+const AmountField = ({ label, value, placeholder, write }: AmountProps) => (
+  <label class="amount">
+    <input
+      type="text"
+      inputmode="decimal"
+      autocomplete="off"
+      autofocus
+      aria-label={label}
+      placeholder={placeholder}
+      value={value}
+      // Whoever wants another amount types it over the one that is there.
+      onFocus={event => (event.target as HTMLInputElement).select()}
+      onInput={event => write((event.target as HTMLInputElement).value)}
+    />
+    {getCurrencyLabel()}
+  </label>
+)
+
+type Covers = {
+  /** Markup. */
+  bodyText?: string
+  coversNumber?: number
+  confirmCallback?(covers: number): unknown
+}
+
+export class InsertCoversNumberModal extends NumberModal<Covers> {
+  coversNumber = Math.trunc(Number(this.params.coversNumber)) || 1
 
   decrement() {
     if (this.coversNumber > 1) this.coversNumber--
@@ -21,17 +72,17 @@ export class InsertCoversNumberModal extends ModalView<Covers> {
     this.coversNumber++
   }
 
-  content() {
-    return (
-      <div class="ask">
-        <p>{this.params.bodyText}</p>
-        <Stepper value={this.coversNumber} decrement={this.decrement} increment={this.increment} />
-      </div>
-    )
+  confirm() {
+    return this.params.confirmCallback?.(this.coversNumber)
   }
 
-  override footer() {
-    return <Pulsante azione={() => this.params.confirmCallback?.(this.coversNumber)}>{l.conferma}</Pulsante>
+  question() {
+    return (
+      <>
+        <Markup text={this.params.bodyText} />
+        <Stepper value={this.coversNumber} decrement={this.decrement} increment={this.increment} />
+      </>
+    )
   }
 }
 
@@ -42,50 +93,44 @@ type Cash = {
 }
 
 /** With how much the customer will pay at the door. */
-export class SelforderCustomerCashInfoModal extends ModalView<Cash> {
+export class SelforderCustomerCashInfoModal extends NumberModal<Cash> {
   cashAmountToPay = ''
   noNeedChange = false
 
-  private get canConfirm() {
-    return this.noNeedChange !== !!this.cashAmountToPay
+  override isComplete() {
+    return this.noNeedChange || !!this.cashAmountToPay
   }
 
-  async confirm() {
-    if (!this.canConfirm) return
+  confirm() {
+    if (!this.isComplete()) return
     if (this.noNeedChange) return this.params.confirmCallback(null)
-    if (parseStringAsNumber(this.cashAmountToPay) < Number(this.params.amount.toFixed(2)))
+    // The button is free again while the message is read.
+    if (cents(parseStringAsNumber(this.cashAmountToPay)) < cents(this.params.amount))
       return void ialert(l.cash_info_insert_more_money_error)
     return this.params.confirmCallback(`${l.pay_with} ${this.cashAmountToPay}`)
   }
 
-  write(event: Event) {
-    this.cashAmountToPay = (event.target as HTMLInputElement).value
-    if (this.cashAmountToPay) this.noNeedChange = false
+  write(text: string) {
+    this.cashAmountToPay = text
+    if (text) this.noNeedChange = false
   }
 
-  content() {
+  question() {
     const { amount } = this.params
     return (
-      <form class="ask" onSubmit={event => event.preventDefault()}>
-        <i class="fa fa-money" />
+      <>
+        <i class="fa fa-wallet" />
         <p>
           <b>{l.message_info_cash_to_pay}</b>
           <small>{l.message_info_cash_to_pay_sm}</small>
         </p>
-        <label class="amount">
-          <input
-            type="text"
-            inputmode="decimal"
-            autocomplete="off"
-            aria-label={l.message_info_cash_to_pay}
-            placeholder={amount.toFixed(2).replace('.', ',')}
-            value={this.cashAmountToPay}
-            onInput={this.write}
-            onKeydown={event => event.key === 'Enter' && this.confirm()}
-          />
-          {getCurrencyLabel()}
-        </label>
-        <label>
+        <AmountField
+          label={l.message_info_cash_to_pay}
+          value={this.cashAmountToPay}
+          placeholder={amount.toFixed(2).replace('.', ',')}
+          write={this.write}
+        />
+        <label class="check">
           <input
             type="checkbox"
             checked={this.noNeedChange}
@@ -93,18 +138,10 @@ export class SelforderCustomerCashInfoModal extends ModalView<Cash> {
             onChange={event => {
               this.noNeedChange = (event.target as HTMLInputElement).checked
             }}
-          />{' '}
+          />
           {l.i_have_exactly} {currency(amount)}
         </label>
-      </form>
-    )
-  }
-
-  override footer() {
-    return (
-      <Pulsante class={{ dimmed: !this.canConfirm }} azione={this.confirm}>
-        {l.conferma}
-      </Pulsante>
+      </>
     )
   }
 }
@@ -119,37 +156,59 @@ type Prepaid = {
   confirmCallback(amount: number): unknown
 }
 
-const cents = (amount: number) => Math.round(amount * 100)
+const cents = (amount?: number) => Math.round(Number(amount ?? 0) * 100)
 
 /** How much of her credit the customer uses for an order. Amounts are counted in cents. */
-export class SelforderEditPrepaidAmountModal extends ModalView<Prepaid> {
-  private threshold = cents(this.params.threshold ?? 0)
+export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {
+  readonly threshold = cents(this.params.threshold)
   private steps = this.stepValues()
-  private maximum = this.steps.at(-1) ?? cents(this.params.maximumAmount ?? 0)
+  readonly maximum = this.steps.at(-1) ?? cents(this.params.maximumAmount)
   amount = this.firstAmount()
 
   private stepValues(): number[] {
-    const { maximumAmount = 0, threshold = 0, step = 0 } = this.params
-    if (!(step > 0)) return []
-    const count = Math.floor((cents(maximumAmount) - cents(threshold)) / cents(step)) + 1
-    return Array.from({ length: Math.max(0, count) }, (_, i) => cents(threshold) + i * cents(step))
+    const step = cents(this.params.step)
+    if (step <= 0) return []
+    const count = Math.floor((cents(this.params.maximumAmount) - this.threshold) / step) + 1
+    return Array.from({ length: Math.max(0, count) }, (_, i) => this.threshold + i * step)
   }
 
   private firstAmount(): string {
-    const wanted = cents(this.params.amount || this.params.maximumAmount || 0)
-    const first = this.steps.length && !this.steps.includes(wanted) ? this.maximum : wanted
-    return formatCurrency(first / 100)
+    const wanted = cents(this.params.amount || this.params.maximumAmount)
+    const isAllowed = !this.steps.length || this.steps.includes(wanted)
+    return formatCurrency((isAllowed ? wanted : this.maximum) / 100)
   }
 
   private get typed() {
     return cents(parseStringAsNumber(this.amount))
   }
-
-  private move(by: number) {
-    const next = this.steps[this.steps.indexOf(this.typed) + by]
-    if (next !== undefined) this.amount = formatCurrency(next / 100)
+  /** An empty field stands for everything, until it is confirmed. */
+  private get used() {
+    return this.amount ? this.typed : this.maximum
+  }
+  get remaining() {
+    return this.maximum - this.used
   }
 
+  decrement() {
+    this.move(-1)
+  }
+  increment() {
+    this.move(1)
+  }
+  private move(by: number) {
+    const next = this.steps[this.steps.indexOf(this.typed) + by]
+    if (next !== undefined) this.write(formatCurrency(next / 100))
+  }
+
+  write(text: string) {
+    this.amount = text
+  }
+
+  override isComplete() {
+    return this.used >= this.threshold && this.used <= this.maximum
+  }
+
+  /** Whatever the amount: the server judges it. */
   confirm() {
     return this.params.confirmCallback(this.typed / 100)
   }
@@ -158,43 +217,31 @@ export class SelforderEditPrepaidAmountModal extends ModalView<Prepaid> {
     if (await this.live(iconfirmPromise(l.are_you_sure_to_remove_prepaid_creidt))) await this.params.confirmCallback(0)
   }
 
-  content() {
-    const used = this.amount ? this.typed : this.maximum
+  question() {
+    const lines = [
+      ...(this.threshold > 0 ? [[l.minimum, this.threshold] as const] : []),
+      [l.maximum, this.maximum] as const,
+      [l.remaining, this.remaining] as const,
+    ]
     return (
-      <div class="ask">
+      <>
         <p>{l.insert_amount}</p>
-        {this.params.step ? (
-          <Stepper value={currency(this.typed / 100)} decrement={() => this.move(-1)} increment={() => this.move(1)} />
+        {Number(this.params.step) > 0 ? (
+          <Stepper value={currency(this.typed / 100)} decrement={this.decrement} increment={this.increment} />
         ) : (
-          <label class="amount">
-            <input type="text" inputmode="decimal" autocomplete="off" {...field(this, 'amount')} />
-            {getCurrencyLabel()}
-          </label>
+          <AmountField label={l.insert_amount} value={this.amount} write={this.write} />
         )}
         <p>
-          {this.threshold > 0 && (
-            <>
-              {l.minimum}: {currency(this.threshold / 100)}
-              <br />
-            </>
-          )}
-          {l.maximum}: {currency(this.maximum / 100)}
-          <br />
-          {l.remaining}: {currency(Math.max(0, this.maximum - used) / 100)}
+          {lines.map(([label, amount]) => (
+            <span class="limit">
+              {label}: {currency(amount / 100)}
+            </span>
+          ))}
         </p>
         <button type="button" class="text-button danger" onClick={this.remove}>
           {l.remove_used_prepaid_credit}
         </button>
-      </div>
-    )
-  }
-
-  override footer() {
-    const used = this.amount ? this.typed : this.maximum
-    return (
-      <Pulsante class={{ dimmed: used < this.threshold || used > this.maximum }} azione={this.confirm}>
-        {l.conferma}
-      </Pulsante>
+      </>
     )
   }
 }

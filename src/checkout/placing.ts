@@ -1,20 +1,28 @@
+import { formOutputField } from '../account/customerForm'
+import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
+import { hasForbiddenSign } from '../account/formServices'
+import { InsertCustomerDataModal } from '../account/insertCustomerData'
+import { dati_cliente_online } from '../account/refresh'
 import { CartService } from '../cart/service'
-import type { Cart, CheckoutOptions, Id, Payment } from '../cart/types'
+import type { Cart, Checkout, CheckoutOptions, Id, Payment } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
-import { htmlAlert, ialert, iconfirm } from '../kernel/dialogs'
+import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
 import { CartType, ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
+import { exception, parseJson } from '../kernel/util'
+import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
+import { withoutCashNote } from './cashNote'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
 const CHECKOUT: Azione = { do: 'checkout' }
@@ -31,6 +39,8 @@ export interface Order {
   askForCheckoutConfirm: boolean
   isMissingDoorbellRow: boolean
   addMoreProducts(): unknown
+  /** Shows the answer to a change of the cart. Answers whether there was one. */
+  change(change: Promise<Checkout | undefined>): Promise<boolean>
   onShown(): Promise<void>
 }
 
@@ -58,7 +68,7 @@ const paymentOf = (order: Order) =>
   skipsPayment(order) ? (order.options.defaultCartPayment?.id ?? order.cartPaymentId) : order.cartPaymentId
 
 /** The first thing that the order still lacks, and where it stands on the screen. */
-function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
+export function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
   const { options, cart } = order
   if (options.mandatoryPlaceHolder && !order.placeholder.trim()) return [l.error_insert_placeholder, 'end']
   if (options.requireTimeslots && !order.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
@@ -76,8 +86,30 @@ async function signInFirst() {
   await apri('login.html?nomsg=1', 'Login', { transition_direction: 'no' })
 }
 
+/** Asks who has no account for the little that the shop needs to know, and goes on with the order. */
+function registerQuickly(order: Order) {
+  const confirmCallback = async (_: unknown, form: DynamicCustomerFormHandler) => {
+    if (hasForbiddenSign(form)) return
+    const answer = await webservice('quick_register.php', { formOutput: formOutputField(form) })
+    const registered = parseJson<{ success?: boolean; customerId?: Id; message?: string }>(answer)
+    if (!registered?.success) return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
+    const known = order.cart?.sessionData
+    const sessionData = {
+      ...Object(typeof known === 'string' ? parseJson(known) : known),
+      quickRegisterCustomerId: registered.customerId,
+    }
+    const fields = { cartPaymentId: paymentOf(order), sessionData, getTimeslots: 1 }
+    if (!(await order.change(CartService.updateCheckoutCart(fields)))) return
+    await NavigationService.pop({ restoreBreadcrumb: true })
+    await checkoutCart(order)
+  }
+  const message = l.complete_profile_for_order_message
+  const confirmButtonText = capitalize(l.concludi_ordine)
+  return NavigationService.push(InsertCustomerDataModal, l.insert_data, { message, confirmButtonText, confirmCallback })
+}
+
 /** Places the order on screen, after everything that it needs has been asked for. */
-export async function checkoutCart(order: Order) {
+export async function checkoutCart(order: Order): Promise<unknown> {
   const { options, cart } = order
   if (!cart || !order.canCheckoutOrder) return
   if (!state.LOGIN && !options.allowUnloggedOrders && !options.quickRegisterUnloggedCustomer) return signInFirst()
@@ -86,6 +118,8 @@ export async function checkoutCart(order: Order) {
     scrollTo(lack[1])
     return void ialert(lack[0], { title: l.missing_data })
   }
+  if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
+    return registerQuickly(order)
   if (order.askForCheckoutConfirm) {
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
     if ((await iconfirm(options.confirmOrderText ?? '', { icon })).answer !== 1) return
@@ -93,7 +127,7 @@ export async function checkoutCart(order: Order) {
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   const fields = {
-    notes: cart.notes ?? '',
+    notes: withoutCashNote(cart.notes),
     deliveryTime: order.selectedTimeslot,
     cartPaymentId: paymentOf(order),
     placeholder: order.placeholder,
@@ -106,7 +140,9 @@ export async function checkoutCart(order: Order) {
       if (note === undefined) return
       fields.notes = [note, fields.notes].filter(Boolean).join(' ')
     }
-    await succeed(await whileBlocked(place(fields)))
+    const reply = await place(fields)
+    if (reply.paymentUrl) await pay(reply)
+    await succeed(reply)
   } catch (failure) {
     await fail(order, Object(failure))
   }
@@ -115,34 +151,60 @@ export async function checkoutCart(order: Order) {
 /** Nothing comes back when the customer leaves without an answer. */
 const askForCash = (amount: number) =>
   new Promise<string | null | undefined>((resolve, reject) => {
+    let answer: string | null | undefined
     class Cash extends SelforderCustomerCashInfoModal {
       override onLeft() {
-        resolve(undefined)
+        resolve(answer)
       }
     }
-    const confirmCallback = async (note: string | null) => {
-      resolve(note)
-      await NavigationService.pop()
+    const confirmCallback = (note: string | null) => {
+      answer = note
+      return NavigationService.pop()
     }
     NavigationService.push(Cash, l.pay_with, { amount, confirmCallback }).catch(reject)
   })
 
+const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
+
+/** The customer knows already why it goes no further. */
+const givenUp = () => exception('', undefined, undefined, { shown: true })
+
+/** No answer of the server's, or none that it meant to give. */
+const isLost = (status: number) => status === 0 || status === 200 || status >= 500
+
+/** An order whose answer was lost may have arrived. It is sent again until that is known: a cart becomes one order only. */
 async function place(fields: Record<string, unknown>): Promise<Reply> {
-  const reply = (await CartService.checkoutCart<Reply | null>(fields)).data ?? {}
-  if (reply.paymentUrl) await pay(reply)
-  return reply
+  for (;;) {
+    try {
+      return (await whileBlocked(CartService.checkoutCart<Reply | null>(fields))).data ?? {}
+    } catch (failure) {
+      if (!isLost(Number(Object(failure).status))) throw failure
+      if (!(await ask(l.selforder_answer_lost))) throw givenUp()
+    }
+  }
 }
 
 /** Shows the payment page. Resolves once the order is paid. */
-async function pay({ paymentUrl = '', paymentBrowserParams, order }: Reply) {
-  if (isWebPlatform()) await htmlAlert(state.GRUPPO?.mess_alert_pagamento_pronto)
+async function pay({ paymentUrl = '', paymentBrowserParams }: Reply) {
+  const notice = state.GRUPPO?.mess_alert_pagamento_pronto
+  if (isWebPlatform() && notice) await htmlAlert(notice)
   try {
-    await openBrowser(paymentUrl, paymentBrowserParams)
+    await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams))
   } catch (failure) {
-    // Who has paid may close the window before it says so: only the server knows.
-    const isPaid =
-      order && (await zeltoServerGet(`out/selforder/orders/${encodeURIComponent(order.id)}`).catch(() => null))
-    if (!isPaid) throw failure
+    if (!(await isPaid(Object(failure)))) throw failure
+  }
+}
+
+/**
+ * Who has paid may close the window before it says so, and in a browser a bank's page may cut its tie to us, which looks
+ * the same as closing it. The server knows: an order that is paid has taken its cart.
+ */
+async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
+  for (;;) {
+    const isOpen = await whileBlocked(CartService.isOpen()).catch(() => undefined)
+    if (isOpen === false) return true
+    if (!closed || (isOpen && !isWebPlatform())) return false
+    if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
   }
 }
 
@@ -150,7 +212,10 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   const { cart } = CartService
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
   CartService.resetCart()
+  // Her points and her credit have changed.
+  void dati_cliente_online()
   await NavigationService.clearAll()
+  setLabel(l.ordine)
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal')
     await NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
   else
@@ -184,7 +249,8 @@ async function fail(order: Order, failure: ExceptionRecord) {
     await apri('home.html', undefined, { transition_direction: 'right' })
     await ialert(message)
   } else {
-    await ialert(message)
+    // Who has cancelled a payment knows it.
+    if (message || status) await handleException(failure)
     if (CHANGED.includes(status) || status === CouponNotAvailableAnymore) await order.onShown()
   }
 }

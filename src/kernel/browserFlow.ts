@@ -25,7 +25,7 @@ const WEB_OPTIONS = 'width=450px,height=500px,top=100px,left=300px'
 
 /**
  * Opens a server page and follows it to its end: "chiudi.html" for done, "annulla.html" for cancelled. Closing the
- * window is a cancel too.
+ * window is a cancel too, whose record carries the mark `closed`.
  */
 export function browser<R extends keyof Results = 'none'>(
   url: string,
@@ -63,7 +63,7 @@ export function browser<R extends keyof Results = 'none'>(
       exit() {
         if (ended) return
         end()
-        reject(exception(l.operation_canceled))
+        reject(exception(l.operation_canceled, undefined, undefined, { closed: true }))
       },
     }
     open(url, options, events).then(found => {

@@ -127,7 +127,9 @@ const Layers = defineComponent(() => () => [
       <Spinner />
     </div>
   ),
-  (state.blockingLayer || state.waiting > 0) && <div id="blockingMainLayer">{state.waiting > 0 && <Spinner />}</div>,
+  (state.blockingLayer || state.waiting > 0) && (
+    <div id="blockingMainLayer">{state.waiting > 0 ? <Spinner /> : null}</div>
+  ),
 ])
 
 /** The row under the title goes while a view covers the page: what lies below must neither move nor lose its place. */

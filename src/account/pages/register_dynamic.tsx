@@ -3,6 +3,7 @@ import {
   DynamicCustomerFormHandler,
   Form,
   formOutputField,
+  hasForbiddenSign,
   ialert,
   kept,
   l,
@@ -14,8 +15,6 @@ import {
   timeToSend,
   webserviceAsync,
 } from 'app'
-
-const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'
 
 /** The registration of a shop that has a form of its own. It lies in the sign-in page, and gets its query. */
 export default class RegisterDynamic extends Page<'redirect_on_register'> {
@@ -30,12 +29,7 @@ export default class RegisterDynamic extends Page<'redirect_on_register'> {
     const { valid, message } = handler.validateForm()
     // The button is free again while a message is read.
     if (!valid) return void ialert(message)
-    const forbidden = handler.getOutput().find(({ value }) => String(value).includes('&'))
-    const field = handler.getFieldById(forbidden?.id)
-    if (field) {
-      handler.setFieldOnErrorState(field, FORBIDDEN)
-      return void ialert(FORBIDDEN, { title: 'Attenzione' })
-    }
+    if (hasForbiddenSign(handler)) return
     const formOutput = formOutputField(handler)
     const sent = webserviceAsync('register.php', { formOutput }, { timeout: timeToSend(formOutput) })
     const answer = await this.live(sent.catch(() => undefined))
