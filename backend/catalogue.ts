@@ -3,7 +3,7 @@ import { SelforderCatalogStyle } from '../src/kernel/enums'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Instance, Refusal } from './registry'
 import { ALLERGENS, type Dish } from './shop/menu'
-import { companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
+import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
 
 const ALARM = 5
 
@@ -42,6 +42,7 @@ export function productOf(id: unknown, to: Instance): Product {
     variationGroups: questionsOf(dish),
     filters: { allergens },
     allergenList: allergenList(dish),
+    addToCartAlert: ALERTS[dish.nome],
     stockAvailability: stockOf(at),
     ...stockFields(dish, at),
     repartoId: 1,

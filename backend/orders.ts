@@ -14,8 +14,9 @@ import {
   SLOT_GONE,
   totalsOf,
 } from './carts'
-import { guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
+import { dayOf, guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
 import { givePoints } from './movements'
+import { pastOrders } from './pastOrders'
 import { cents, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 
@@ -136,6 +137,8 @@ function accept(order: StoredOrder, to: Instance) {
 
 const MINUTE = 60_000
 const WITHOUT_NUMBER_MS = 10_000
+/** Nobody wants a pizza that was baked at noon for dinner. */
+const PREPARED_IN = 30 * MINUTE
 
 const KIND: Record<number, string> = {
   [CartType.counter]: 'Ordine al banco',
@@ -151,10 +154,19 @@ function statusOf({ cart, time, closed }: StoredOrder, now: number) {
   const due = new Date(`${cart.day}T${cart.deliveryTime}`).getTime()
   if (closed || now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
   if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
-  return { status: OrderStatus.open, nome: now > time + 2 * MINUTE ? 'In preparazione' : 'Ricevuto' }
+  const begins = Math.max(time + 2 * MINUTE, due - PREPARED_IN)
+  return { status: OrderStatus.open, nome: now > begins ? 'In preparazione' : 'Ricevuto' }
 }
 
 const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
+
+/** "Oggi alle 12:30", "Domenica 27 dicembre alle 20:15". */
+function whenOf({ day, deliveryTime }: StoredCart, now: number) {
+  const noon = new Date(`${day}T12:00`)
+  const tomorrow = dayOf(new Date(now).setHours(36))
+  const name = day === dayOf(now) ? 'oggi' : day === tomorrow ? 'domani' : dayName.format(noon)
+  return `${name[0].toUpperCase()}${name.slice(1)} alle ${deliveryTime}`
+}
 
 /** The record that the app shows to the customer. */
 export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
@@ -171,7 +183,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     moreInfo: {
       displayNumber: String(id),
       isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
-      deliveryDateTime: `${dayName.format(new Date(`${cart.day}T12:00`))}, ${cart.deliveryTime}`,
+      deliveryDateTime: whenOf(cart, now),
       storeLabel: store?.nome,
       isMultipleOrder: false,
       cartTypeText: KIND[cart.type],
@@ -192,9 +204,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
 /** The latest first. */
 export function ordersOf(fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
-  return kitchen(to)
-    .orders.filter(
-      ({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid),
-    )
+  return [...pastOrders(to), ...kitchen(to).orders]
+    .filter(({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid))
     .reverse()
 }

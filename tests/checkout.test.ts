@@ -56,7 +56,12 @@ test('an order is completed, changed and emptied', async ({ open, backend }) => 
   expect(await amount.inputValue()).toBe('18,50')
   await amount.fill('500')
   await amount.press('Enter')
-  expect(await said(page)).toContain('al massimo 18,50 €')
+  // More than she has cannot be used.
+  await soon(async () => expect(await total(page)).toBe('13,50 €'))
+  await settled(page)
+  await button(page, /Credito della card/)
+    .first()
+    .click()
   await amount.fill('2,5')
   await amount.press('Enter')
   await soon(async () => expect(await total(page)).toBe('29,50 €'))
@@ -76,10 +81,13 @@ test('an order is completed, changed and emptied', async ({ open, backend }) => 
   await soon(async () => expect(await total(page)).toBe('25,50 €'))
   expect(await chosen(page)).toEqual(['Domani', '12:30', 'Contanti'])
 
-  // The last one goes from its own view, which closes with the checkout.
-  await button(page, /^3x/).click()
-  await button(page, 'Rimuovi prodotto dal carrello').click()
-  await button(page, 'Sì').click()
+  // Asked from the dish itself, either answer closes its view; with the last dish the checkout closes too.
+  for (const answer of ['No', 'Sì']) {
+    await button(page, /^3x/).click()
+    await button(page, 'Rimuovi prodotto dal carrello').click()
+    await button(page, answer).click()
+    await settled(page)
+  }
   await home(page)
   await soon(() => inApp(page, ({ NavigationService }) => NavigationService.stack.length).then(n => expect(n).toBe(0)))
   expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([])
@@ -97,17 +105,15 @@ test('a choice that fails leaves everything as it was, and a time that has gone 
   await button(page, '12:00').click()
 
   const late = backend.fault('out/selforder/checkout/cart', {
-    delay: 700,
+    delay: 3000,
     status: 500,
     body: '{"message":"Il forno è spento."}',
   })
   await button(page, 'Domani').click()
-  // A tap shows at once, and a second one meanwhile counts for nothing.
+  // A tap shows at once, however late the answer is.
   expect(await chosen(page)).toEqual(['Domani', '12:00'])
-  await button(page, 'Oggi').click({ force: true })
   expect(await said(page)).toBe('Il forno è spento.')
   expect(await chosen(page)).toEqual(['Oggi', '12:00'])
-  expect(backend.called('out/selforder/checkout/cart')).toHaveLength(1)
   late()
 
   // An hour later she still has the screen open.

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, heading, home, inApp, KINDS, type Kind, label, restart, said, settled, soon, test } from './app'
+import { back, button, home, inApp, KINDS, type Kind, said, settled, soon, test } from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -37,7 +37,9 @@ async function toBank(page: Page, kind: Kind) {
   await send(page)
   if (kind === 'web') await page.locator('#htmlAlertButton').click()
   const bank = await opened
-  await button(bank, 'Annulla').or(bank.getByRole('link', { name: 'Annulla' })).waitFor()
+  await button(bank, 'Annulla')
+    .or(bank.getByRole('link', { name: 'Annulla' }))
+    .waitFor()
   return bank
 }
 const orders = ({ kitchen }: Backend) => kitchen.orders.filter(({ paid }) => paid)
@@ -69,11 +71,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     // Paid late, for a cart that has changed since.
     await fillMore(page)
-    await left.context().newPage().then(async late => {
-      await late.goto(address)
-      await late.getByText('Non ti abbiamo addebitato nulla').waitFor()
-      await late.close()
-    })
+    await left
+      .context()
+      .newPage()
+      .then(async late => {
+        await late.goto(address)
+        await late.getByText('Non ti abbiamo addebitato nulla').waitFor()
+        await late.close()
+      })
 
     const last = await toBank(page, kind)
     const answered = last.waitForResponse(/paga\.php/)
@@ -129,3 +134,151 @@ const fillMore = async (page: Page) => {
   await back(page)
   await openCheckout(page)
 }
+
+const refused = async (page: Page, answer?: string) => {
+  await send(page)
+  const text = await said(page, answer)
+  await settled(page)
+  return text
+}
+
+test('what has sold out, filled up, closed or expired meanwhile, the customer hears of', async ({ open, backend }) => {
+  const page = await open('app')
+  const { kitchen } = backend
+  await ready(page, backend)
+  kitchen.stock[401] = 1
+  expect(await refused(page)).toBe('Tagliatelle al ragù: ne abbiamo ancora 1.')
+  delete kitchen.stock[401]
+
+  const evening = new Date().setHours(20, 0, 0, 0)
+  kitchen.now = () => evening
+  expect(await refused(page)).toBe('Questo orario non è più libero: scegline un altro.')
+  await page.getByRole('button', { name: '20:30' }).click()
+
+  const [{ hours }] = kitchen.stores
+  kitchen.stores[0].hours = hours.map(() => [])
+  expect(await refused(page)).toBe('Questo orario non è più libero: scegline un altro.')
+  await page.locator('.checkout .notice').waitFor()
+  kitchen.stores[0].hours = hours
+  await back(page)
+  await openCheckout(page)
+  await page.getByRole('button', { name: '20:30' }).click()
+
+  kitchen.carts.clear()
+  expect(await refused(page)).toContain('scaduto')
+  await home(page)
+  expect(kitchen.orders).toEqual([])
+})
+
+test('too little, too much, and no number to call', async ({ open, backend }) => {
+  const page = await open('app')
+  const { kitchen } = backend
+  const [giulia] = customers(backend)
+  await ready(page, backend)
+  const [{ items }] = kitchen.carts.values()
+  items[0].quantity = 41
+  expect(await refused(page, 'Non ora')).toContain('chiamaci')
+  Object.assign(items[0], { quantity: 1, amount: 4 })
+  expect(await refused(page, 'No')).toContain('5,00 €')
+  await send(page)
+  await button(page, 'Aggiungi prodotti').last().click()
+  await page.locator('.dish-price').first().waitFor()
+  Object.assign(items[0], { quantity: 2, amount: 24 })
+  await openCheckout(page)
+
+  giulia.cellulare = ''
+  expect(await refused(page, 'Sì')).toContain('numero di cellulare')
+  await page.locator('#cellulare').fill('333 1234567')
+  await button(page, 'Salva le modifiche').click()
+  expect(await said(page)).toContain('Grazie')
+  await button(page, 'Continua').last().click()
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+})
+
+test('who has no account signs in, says who she is, or just orders', async ({ open, backend }) => {
+  const page = await open('app')
+  const { kitchen } = backend
+  const [giulia] = customers(backend)
+  kitchen.now = noon
+  await fillCart(page, RAGU)
+  await openCheckout(page)
+  await choose(page, 'Contanti')
+  await settled(page)
+  await order(page).click()
+  await button(page, 'Accedi con la tua e-mail').click()
+  await page.locator('#email').fill(giulia.email)
+  await page.locator('#password').fill(giulia.password)
+  await page.locator('#password').press('Enter')
+  await page.locator('.line-row').waitFor()
+  expect(await page.locator('.timeslots [aria-pressed=true]').innerText()).toBe('12:30')
+  await inApp(page, ({ logout }) => logout())
+  await home(page)
+
+  kitchen.checkout = { quickRegisterUnloggedCustomer: 1 }
+  await fillCart(page, RAGU)
+  await openCheckout(page)
+  await choose(page, 'Contanti')
+  await settled(page)
+  await order(page).click()
+  const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
+  await field(2).fill('Ada & Bea')
+  await field(6).fill('333 1')
+  await field(22).check()
+  await button(page, "Concludi l'ordine").click()
+  expect(await said(page)).toContain('"&"')
+  await field(2).fill('Ada')
+  await button(page, "Concludi l'ordine").click()
+  await said(page, 'Sì')
+  await page.getByText(THANKS).waitFor()
+  await button(page, 'Continua').last().click()
+  await soon(async () => expect(await page.locator('.order-card').count()).toBe(1))
+
+  kitchen.checkout = { allowUnloggedOrders: 1 }
+  await back(page)
+  await fillCart(page, RAGU)
+  await openCheckout(page)
+  await choose(page, 'Carta')
+  await pay(await toBank(page, 'app'))
+  await page.getByText(THANKS).waitFor()
+  expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
+})
+
+test('cash at the door, and a code for the counter', async ({ open, backend }) => {
+  const page = await open('app')
+  const { kitchen } = backend
+  await ready(page, backend)
+  const [cart] = kitchen.carts.values()
+  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', notes: 'Suonare forte PAGO CON 20,50' })
+  await back(page)
+  await openCheckout(page)
+  await send(page)
+  await back(page)
+  await settled(page)
+  expect(kitchen.orders).toEqual([])
+  await send(page)
+  await page.locator('.ask input').first().fill('20')
+  await button(page, 'Conferma').click()
+  await said(page)
+  await page.locator('.ask input').first().fill('50')
+  kitchen.stock[401] = 0
+  await button(page, 'Conferma').click()
+  expect(await said(page)).toContain('appena finito')
+  delete kitchen.stock[401]
+  await send(page)
+  await page.locator('.ask input').first().fill('50')
+  await button(page, 'Conferma').click()
+  await page.getByText(THANKS).waitFor()
+  expect(kitchen.orders[0].cart.notes).toBe('PAGO CON 50 Suonare forte')
+
+  await ready(page, backend)
+  const counter = [...kitchen.carts.values()].at(-1)
+  Object.assign(counter ?? {}, { type: 1 })
+  await back(page)
+  await openCheckout(page)
+  await page.locator('#placeholder').fill('Giulia')
+  await send(page)
+  await page.getByText(/^TARVELLO-/).waitFor()
+  await back(page)
+  await page.getByRole('button', { name: 'Ordina', exact: true }).waitFor()
+})

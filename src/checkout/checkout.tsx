@@ -117,7 +117,7 @@ export class SelforderCheckoutModal extends ModalView {
     if (!cartRecord.cart) return
     try {
       const checkout = await this.live(whileBlocked(this.load()))
-      if (!checkout) return
+      if (!checkout?.cart) return
       this.setCheckout(checkout)
       FacebookEventsService.initiateCheckout({ value: checkout.cart.amount })
     } catch (failure) {
@@ -145,7 +145,7 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
     const latest = await this.live(this.load().catch(() => undefined))
     // A change that was answered meanwhile is newer.
-    if (latest && this.checkout === checkout) this.setCheckout(latest)
+    if (latest?.cart && this.checkout === checkout) this.setCheckout(latest)
   }
 
   /** Waits for a change, and shows its answer. Answers whether there was one. */
@@ -281,7 +281,10 @@ export class SelforderCheckoutModal extends ModalView {
 
   /** With the last dish a view closes. Answers false when the dish could not be taken out. */
   async saveRemoveItem(item: CartItem): Promise<boolean> {
-    if (!(await this.live(iconfirmPromise(l.selforder_are_you_sure_to_delete_item)))) return true
+    const question = item.isPrepaidDiscount
+      ? l.are_you_sure_to_remove_prepaid_creidt
+      : l.selforder_are_you_sure_to_delete_item
+    if (!(await this.live(iconfirmPromise(question)))) return true
     if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return false
     if (!this.cart?.items.length) await NavigationService.pop({ restoreBreadcrumb: true })
     return true

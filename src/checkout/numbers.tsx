@@ -10,6 +10,8 @@ import { Stepper } from '../widgets/stepper'
 
 /** Asks for one number. Whoever asked closes the view. */
 abstract class NumberModal<P extends object> extends ModalView<P> {
+  private form = `number${this.currentModalCount}`
+
   abstract question(): VNodeChild
   abstract confirm(): unknown
 
@@ -19,7 +21,7 @@ abstract class NumberModal<P extends object> extends ModalView<P> {
 
   content() {
     return (
-      <form id="number" class="ask" onSubmit={event => event.preventDefault()}>
+      <form id={this.form} class="ask" onSubmit={event => event.preventDefault()}>
         {this.question()}
       </form>
     )
@@ -28,7 +30,7 @@ abstract class NumberModal<P extends object> extends ModalView<P> {
   /** Belongs to the form, so that Enter presses it. */
   override footer() {
     return (
-      <Pulsante type="submit" {...{ form: 'number' }} class={{ dimmed: !this.isComplete() }} azione={this.confirm}>
+      <Pulsante type="submit" {...{ form: this.form }} class={{ dimmed: !this.isComplete() }} azione={this.confirm}>
         {l.conferma}
       </Pulsante>
     )

@@ -18,7 +18,7 @@ import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
 import { setLabel } from '../nav/bar'
-import { apri, success_text } from '../nav/pages'
+import { apri, navigate, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
@@ -215,14 +215,17 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
-  setLabel(l.ordine)
-  if (nextAction === 'ShowSimpleConfirmingOrderDetailModal')
+  if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
+    // The dishes under it are of no use any more.
+    await navigate('home', 'no')
     await NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
-  else
-    success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
-      icon,
-      onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
-    })
+    return
+  }
+  setLabel(l.ordine)
+  success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+    icon,
+    onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
+  })
 }
 
 const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =
