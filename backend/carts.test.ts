@@ -63,8 +63,9 @@ test('every sum is right to the cent, the delivery and the credit used among the
   expect(used.options.freeDeliveryUpsellMessage).toContain('10,00 €')
   expect(used.cart.items.at(-1)).toMatchObject({ isPrepaidDiscount: 1, amount: -7.3 })
   expect(used.options).toMatchObject({ currentPrepaidAmount: 7.3, maxPrepaidAmountAvailable: 15 })
-  for (const nonsense of [-5, 15.01, 1e300]) expect(await pay(nonsense)).toMatchObject({ status: 422 })
-  for (const nothing of ['tutto', null, {}]) expect((await pay(nothing)).data.cart.amount).toBe(17.5)
+  // More than she has, or than the dishes cost, cannot be used.
+  for (const much of [15.01, 1e300]) expect((await pay(much)).data.options.currentPrepaidAmount).toBe(15)
+  for (const nothing of [-5, 'tutto', null, {}]) expect((await pay(nothing)).data.cart.amount).toBe(17.5)
 
   await pay(10)
   // Spent at the counter meanwhile.

@@ -112,8 +112,15 @@ export function cartOf(fields: Fields, to: Instance): StoredCart {
   if (!cart || at.now() - cart.touched > LIFETIME)
     throw new Refusal('Il tuo carrello è scaduto: ricomincia da un negozio.', ZeltoServerError.CartExpiredException)
   // Somebody else may have signed in, or the credit been spent at the counter.
-  if (!cart.placed) cart.prepaid = Math.min(cart.prepaid, creditOf(cart, fields, to))
+  if (!cart.placed) useCredit(cart, cart.prepaid, fields, to)
   return cart
+}
+
+const creditOf = ({ customerToken }: Fields, to: Instance) => cents(customerOf(customerToken, to)?.saldo_credito)
+
+/** Pays a part of the order with the customer's credit, in cents. */
+export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
+  cart.prepaid = Math.max(0, Math.min(amount, creditOf(fields, to)))
 }
 
 export function openCartOf(fields: Fields, to: Instance): StoredCart {
@@ -231,22 +238,11 @@ const prepaidLine = (amount: number): CartItem => ({
   amount: -euros(amount),
 })
 
-/** How much of her credit the customer can use for the cart. */
-const creditOf = (cart: StoredCart, fields: Fields, to: Instance) =>
-  Math.min(cents(customerOf(fields.customerToken, to)?.saldo_credito), sumOf(cart))
-
-export function usePrepaid(cart: StoredCart, fields: Fields, to: Instance) {
-  const amount = cents(fields.amount)
-  const credit = creditOf(cart, fields, to)
-  if (amount < 0 || amount > credit) throw new Refusal(`Per questo ordine puoi usare al massimo ${money(credit)}.`)
-  cart.prepaid = amount
-}
-
 function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
   const customer = customerOf(fields.customerToken, to)
   const isDelivery = cart.type === CartType.delivery
   const { delivery, prepaid } = totalsOf(cart)
-  const credit = creditOf(cart, fields, to)
+  const credit = Math.min(creditOf(fields, to), sumOf(cart))
   const points = pointsOf(cart)
   return {
     formats: FORMATS,

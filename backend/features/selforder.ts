@@ -9,11 +9,12 @@ import {
   cloneOf,
   newCart,
   openCartOf,
-  usePrepaid,
+  useCredit,
 } from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
 import type { StoredCart } from '../kitchen'
 import { ordersOf, place, validate, withdraw } from '../orders'
+import { cents } from '../prices'
 import { api, type Instance, Refusal } from '../registry'
 
 api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))
@@ -31,15 +32,12 @@ const cartService = (
   api(method, API + path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
     change(cart, fields, to, names)
-    if (method !== 'GET') {
-      // A payment page that is still open asks for what the cart was.
-      withdraw(cart, to)
-      return { data: checkoutOf(cart, fields, to) }
-    }
-    // The app shows messages only where it has just read the cart.
+    // A payment page that is still open asks for what the cart was.
+    if (method !== 'GET') withdraw(cart, to)
     const { notice: message } = cart
-    delete cart.notice
-    return { data: checkoutOf(cart, fields, to), message }
+    // The app shows messages only where it has just read the cart.
+    if (method === 'GET') delete cart.notice
+    return { data: checkoutOf(cart, fields, to), ...(method === 'GET' && { message }) }
   })
 
 api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
@@ -69,7 +67,7 @@ cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }
   if (uuid === 'prepaid') cart.prepaid = 0
   cart.items = cart.items.filter(item => item.uuid !== uuid)
 })
-cartService('PUT', 'cart/prepaid-discount', usePrepaid)
+cartService('PUT', 'cart/prepaid-discount', (cart, fields, to) => useCredit(cart, cents(fields.amount), fields, to))
 
 api('POST', `${API}cart/validate-checkout`, (fields, to) => {
   validate(openCartOf(fields, to), fields, to)
