@@ -70,6 +70,7 @@ test('every sum is right to the cent, the delivery and the credit used among the
   await pay(10)
   // Spent at the counter meanwhile.
   Object.assign(signIn(), { saldo_credito: '4' })
+  expect(await call('POST', 'checkout')).toMatchObject({ status: 422, message: expect.stringContaining('credito') })
   expect((await call('GET', 'checkout')).data.cart.amount).toBe(13.5)
   signIn(2)
   expect((await call('GET', 'checkout')).data.cart.amount).toBe(17.5)
