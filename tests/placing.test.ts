@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, home, inApp, KINDS, type Kind, said, settled, soon, test } from './app'
+import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, soon, test } from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -117,6 +117,22 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await home(page)
     expect(orders(backend)).toHaveLength(2)
   })
+})
+
+test('an app that starts anew beside the page of the bank finds its cart, or the order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  await restart(page)
+  const toCart = page.locator('#checkoutButtonContainer')
+  await toCart.waitFor()
+  await pay(bank)
+  await bank.getByText('Fatto!').waitFor()
+  await toCart.click()
+  expect(await said(page)).toBe(GONE)
+  await button(page, 'I miei ordini').click()
+  await page.locator('.order-card').waitFor()
+  expect(orders(backend)).toHaveLength(1)
 })
 
 const fillMore = async (page: Page) => {

@@ -19,6 +19,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
+import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
@@ -55,7 +56,7 @@ type Reply = {
 
 const scrollTo = (end: 'top' | 'end') => {
   const content = document.querySelector('.modal-view:last-of-type > .content')
-  content?.scrollTo({ top: end === 'top' ? 0 : content.scrollHeight, behavior: 'smooth' })
+  if (content) void scrollInTime(content, { top: end === 'top' ? 0 : content.scrollHeight }, 300)
 }
 
 /** Free orders, and those that somebody else pays for, need no choice. */
