@@ -135,6 +135,37 @@ test('an app that starts anew beside the page of the bank finds its cart, or the
   expect(orders(backend)).toHaveLength(1)
 })
 
+test('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  backend.kitchen.stock[401] = 0
+  await pay(bank)
+  await bank.getByRole('link', { name: 'Torna al tuo ordine' }).click()
+  expect(await said(page)).toBe('Tagliatelle al ragù: è appena finito.')
+  await settled(page)
+  delete backend.kitchen.stock[401]
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+  expect(orders(backend)).toHaveLength(1)
+})
+
+test('a bank that cuts its tie to the shop is paid all the same', async ({ open, backend, context }) => {
+  await context.route(/paga\.php/, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, headers: { ...response.headers(), 'Cross-Origin-Opener-Policy': 'same-origin' } })
+  })
+  const page = await open('web')
+  await ready(page, backend, { kind: 'web', payment: 'Carta' })
+  const bank = await toBank(page, 'web')
+  await page.getByText('Non abbiamo ancora la conferma del pagamento').waitFor()
+  await pay(bank)
+  await bank.getByText('Fatto!').waitFor()
+  await said(page, 'Continua')
+  await page.getByText(THANKS).waitFor()
+})
+
 const fillMore = async (page: Page) => {
   await inApp(page, ({ CartService }) =>
     CartService.pushItem({

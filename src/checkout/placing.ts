@@ -23,7 +23,6 @@ import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
-import { withoutCashNote } from './cashNote'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
 const CHECKOUT: Azione = { do: 'checkout' }
@@ -128,11 +127,12 @@ export async function checkoutCart(order: Order): Promise<unknown> {
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   const fields = {
-    notes: withoutCashNote(cart.notes),
+    notes: cart.notes ?? '',
     deliveryTime: order.selectedTimeslot,
     cartPaymentId: paymentOf(order),
     placeholder: order.placeholder,
   }
+  let reply: Reply
   try {
     const payment = order.checkout?.payments?.find(({ id }) => String(id) === String(fields.cartPaymentId))
     if (options.askForCashToPay && Number(payment?.askForCashInfo) === 1) {
@@ -141,12 +141,12 @@ export async function checkoutCart(order: Order): Promise<unknown> {
       if (note === undefined) return
       fields.notes = [note, fields.notes].filter(Boolean).join(' ')
     }
-    const reply = await place(fields)
+    reply = await place(fields)
     if (reply.paymentUrl) await pay(reply)
-    await succeed(reply)
   } catch (failure) {
-    await fail(order, Object(failure))
+    return fail(order, Object(failure))
   }
+  await succeed(reply)
 }
 
 /** Nothing comes back when the customer leaves without an answer. */
