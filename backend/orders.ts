@@ -14,7 +14,7 @@ import {
   SLOT_GONE,
   totalsOf,
 } from './carts'
-import { guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
+import { dayOf, guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
 import { givePoints } from './movements'
 import { cents, euros } from './prices'
 import { type Instance, Refusal } from './registry'
@@ -97,11 +97,18 @@ export function place(cart: StoredCart, fields: Fields, to: Instance) {
   return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
 
-const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
-  order: { id },
-  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
-  ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
-})
+const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
+const dayText = ({ day }: StoredCart) => dayName.format(new Date(`${day}T12:00`))
+
+function replyTo({ id, cart }: StoredOrder, to: Instance) {
+  const isToday = cart.day === dayOf(kitchen(to).now())
+  const when = isToday ? `per le ${cart.deliveryTime}` : `per ${dayText(cart)} alle ${cart.deliveryTime}`
+  return {
+    order: { id },
+    successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara ${when}.`,
+    ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+  }
+}
 
 /** In cents. */
 export function toPay({ cart }: StoredOrder) {
@@ -154,8 +161,6 @@ function statusOf({ cart, time, closed }: StoredOrder, now: number) {
   return { status: OrderStatus.open, nome: now > time + 2 * MINUTE ? 'In preparazione' : 'Ricevuto' }
 }
 
-const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
-
 /** The record that the app shows to the customer. */
 export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
   const { id, cart, time } = order
@@ -171,7 +176,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     moreInfo: {
       displayNumber: String(id),
       isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
-      deliveryDateTime: `${dayName.format(new Date(`${cart.day}T12:00`))}, ${cart.deliveryTime}`,
+      deliveryDateTime: `${dayText(cart)}, ${cart.deliveryTime}`,
       storeLabel: store?.nome,
       isMultipleOrder: false,
       cartTypeText: KIND[cart.type],
