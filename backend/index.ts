@@ -11,6 +11,7 @@ import { Content } from './content'
 import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
+import { pastOrders } from './pastOrders'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
@@ -92,6 +93,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     cms: tarvelloContent(url),
     content: new Content(dist, envScript(url, domain)),
   }
+  pastOrders(instance)
   const called = (name: string) => calls.filter(call => call.name === name)
 
   return {

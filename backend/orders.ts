@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
+import { capitalize } from '../src/kernel/format'
 import { type Account, accounts, customerOf } from './accounts'
 import {
   checkoutOf,
@@ -16,6 +17,7 @@ import {
 } from './carts'
 import { dayOf, guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
 import { givePoints } from './movements'
+import { pastOrders } from './pastOrders'
 import { cents, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 
@@ -98,17 +100,19 @@ export function place(cart: StoredCart, fields: Fields, to: Instance) {
 }
 
 const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
-const dayText = ({ day }: StoredCart) => dayName.format(new Date(`${day}T12:00`))
 
-function replyTo({ id, cart }: StoredOrder, to: Instance) {
-  const isToday = cart.day === dayOf(kitchen(to).now())
-  const when = isToday ? `per le ${cart.deliveryTime}` : `per ${dayText(cart)} alle ${cart.deliveryTime}`
-  return {
-    order: { id },
-    successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara ${when}.`,
-    ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
-  }
+/** "oggi alle 12:30", "domenica 27 dicembre alle 20:15" */
+function whenOf({ day, deliveryTime }: StoredCart, now: number) {
+  const tomorrow = dayOf(new Date(now).setHours(36))
+  const name = day === dayOf(now) ? 'oggi' : day === tomorrow ? 'domani' : dayName.format(new Date(`${day}T12:00`))
+  return `${name} alle ${deliveryTime}`
 }
+
+const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
+  order: { id },
+  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`,
+  ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+})
 
 /** In cents. */
 export function toPay({ cart }: StoredOrder) {
@@ -143,6 +147,8 @@ function accept(order: StoredOrder, to: Instance) {
 
 const MINUTE = 60_000
 const WITHOUT_NUMBER_MS = 10_000
+/** Nobody wants a pizza that was baked at noon for dinner. */
+const PREPARED_IN = 30 * MINUTE
 
 const KIND: Record<number, string> = {
   [CartType.counter]: 'Ordine al banco',
@@ -158,7 +164,8 @@ function statusOf({ cart, time, closed }: StoredOrder, now: number) {
   const due = new Date(`${cart.day}T${cart.deliveryTime}`).getTime()
   if (closed || now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
   if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
-  return { status: OrderStatus.open, nome: now > time + 2 * MINUTE ? 'In preparazione' : 'Ricevuto' }
+  const begins = Math.max(time + 2 * MINUTE, due - PREPARED_IN)
+  return { status: OrderStatus.open, nome: now > begins ? 'In preparazione' : 'Ricevuto' }
 }
 
 /** The record that the app shows to the customer. */
@@ -176,7 +183,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     moreInfo: {
       displayNumber: String(id),
       isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
-      deliveryDateTime: `${dayText(cart)}, ${cart.deliveryTime}`,
+      deliveryDateTime: capitalize(whenOf(cart, now)),
       storeLabel: store?.nome,
       isMultipleOrder: false,
       cartTypeText: KIND[cart.type],
@@ -197,9 +204,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
 /** The latest first. */
 export function ordersOf(fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
-  return kitchen(to)
-    .orders.filter(
-      ({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid),
-    )
+  return [...pastOrders(to), ...kitchen(to).orders]
+    .filter(({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid))
     .reverse()
 }

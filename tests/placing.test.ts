@@ -52,9 +52,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const unchanged = async () => {
       await settled(page)
       expect(await page.locator('.line-row').innerText()).toContain('Tagliatelle al ragù')
-      expect(await inApp(page, ({ zeltoServerGet }) => zeltoServerGet('out/selforder/orders'))).toEqual({
-        data: { list: [] },
-      })
+      expect(orders(backend)).toEqual([])
     }
     await (await toBank(page, kind)).getByRole('link', { name: 'Annulla' }).click()
     await unchanged()
@@ -90,8 +88,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(orders(backend)).toHaveLength(1)
     await soon(async () => expect((await record(page))?.saldo_punti).toBe(customers(backend)[0].saldo_punti))
     await button(page, 'Continua').last().click()
-    await page.locator('.order-card').waitFor()
-    expect(await page.locator('.order-card').innerText()).toContain('27,50')
+    await page.locator('.order-card').first().waitFor()
+    expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
   })
 
   test('an order whose answer was lost is one order', async ({ open, backend }) => {
@@ -131,7 +129,7 @@ test('an app that starts anew beside the page of the bank finds its cart, or the
   await toCart.click()
   expect(await said(page)).toBe(GONE)
   await button(page, 'I miei ordini').click()
-  await page.locator('.order-card').waitFor()
+  await page.locator('.order-card').first().waitFor()
   expect(orders(backend)).toHaveLength(1)
 })
 

@@ -9,7 +9,7 @@ api('GET', 'out/selforder/orders', (fields, to) => ({
 }))
 
 api('GET', 'out/selforder/orders/:id', (fields, to, _call, { id }) => {
-  const order = ordersOf(fields, to).find(one => String(one.id) === id)
+  const order = ordersOf(fields, to).find(one => id === 'ultimo_ordine' || String(one.id) === id)
   if (!order) throw new Refusal('Questo ordine non c’è.', 404, null, 404)
   return { data: { order: orderRecord(order, fields, to) } }
 })

@@ -1,20 +1,39 @@
 import { dayOf, daysOf, isOpen, kitchen, slotsOf } from '../kitchen'
 import { api, type Instance } from '../registry'
 
-/** The kinds of orders that the shop takes. */
+const OPEN = 0
+const CLOSED_TODAY = 2
+
+/** The first time for which a store still takes an order. */
+function nextSlot(to: Instance, storeId: number) {
+  const at = kitchen(to)
+  const day = daysOf(at, storeId)[0]?.day
+  const time = day && slotsOf(at, storeId, day).find(({ soldOut }) => !soldOut)?.timeslot
+  return time ? { day, time } : undefined
+}
+
+/** The kinds of orders that the shop takes, and how soon one can be had. */
 api('GET', 'out/selforder/settings', (_, to) => {
   const at = kitchen(to)
-  return { data: { ...at.kinds } }
+  const slots = at.stores.flatMap(({ id }) => nextSlot(to, id) ?? []).map(({ day, time }) => `${day}T${time}`)
+  const soonest = slots.sort()[0]
+  const wait = Math.ceil((new Date(soonest).getTime() - at.now()) / 60_000)
+  return {
+    data: {
+      store: { status: soonest?.startsWith(dayOf(at.now())) ? OPEN : CLOSED_TODAY },
+      ...(soonest && { nextTakeAwayTimeslot: soonest, minimumTakeAwayWaitingTime: wait }),
+      ...at.kinds,
+    },
+  }
 })
 
-/** The stores at which one can order, with the first time that is free. */
+/** The stores at which one can order. */
 function storesFor(to: Instance) {
   const at = kitchen(to)
   return at.stores.flatMap(({ id }) => {
     const shop = to.shop.negozi?.find(one => Number(one.id) === id)
-    const day = daysOf(at, id)[0]?.day
-    if (!shop || !day) return []
-    const time = slotsOf(at, id, day).find(({ soldOut }) => !soldOut)?.timeslot
+    const next = nextSlot(to, id)
+    if (!shop || !next) return []
     return [
       {
         id,
@@ -23,9 +42,9 @@ function storesFor(to: Instance) {
         coordinateGps: shop.gps_coordinate,
         indirizzo: shop.indirizzo,
         citta: shop.citta,
-        nextAvailableSlotLabel: `${day} ${time}:00`,
+        nextAvailableSlotLabel: `${next.day} ${next.time}:00`,
         isOpenForSelforder: isOpen(at, id),
-        showAsBlackedOut: day !== dayOf(at.now()),
+        showAsBlackedOut: next.day !== dayOf(at.now()),
         selforderAction: { azione: 'selforder_catalog.html', catalogId: id },
       },
     ]

@@ -4,8 +4,10 @@ import type { Cart, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
+import { type Reply, zeltoServerGet } from '../kernel/jsonApi'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
+import type { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 
 /** An order as the server tells of it. Texts are ready to be shown. */
@@ -36,6 +38,20 @@ export type Order = {
   /** `data` is "2027-01-01 19:30:00". */
   noteHistory?: { data: string; nota: string }[]
   options?: { deliveryDescription?: string; showHelpText?: boolean | number; helpText?: string }
+}
+
+const REFRESH_MS = 30_000
+
+/** Shows what the server answers, now and every half minute. A view that never gets a first answer closes. */
+export async function follow<T>(view: ModalView, path: string, show: (data: T) => void) {
+  const take = async (answer: Promise<Reply<T>>) => show((await view.live(answer)).data)
+  try {
+    await take(whileBlocked(zeltoServerGet<T>(path)))
+  } catch (failure) {
+    await view.live(handleException(failure as ExceptionRecord))
+    return view.goBack()
+  }
+  view.every(REFRESH_MS, () => take(zeltoServerGet<T>(path)).catch(() => {}))
 }
 
 export const orderCanBeReordered = ({ status, cart }: Order) =>

@@ -1,23 +1,18 @@
+import type { VNodeChild } from 'vue'
 import { QrCode } from '../account/cardCodes'
 import { fullAddress } from '../cart/address'
 import { CartLineView } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
-import { handleException } from '../kernel/dialogs'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { openNavigator } from '../kernel/geo'
-import { Pulsante, whileBlocked } from '../kernel/guard'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
 import { currency, l, option } from '../kernel/texts'
-import type { ExceptionRecord } from '../kernel/types'
 import { ModalView } from '../nav/modal'
-import { NavigationService } from '../nav/stack'
-import { type Order, orderAgain, orderCanBeReordered } from './order'
-
-const REFRESH_MS = 30_000
+import { follow, type Order, orderAgain, orderCanBeReordered } from './order'
 
 const CounterCode = ({ code }: { code: string }) => (
   <div class="counter-code">
@@ -27,30 +22,29 @@ const CounterCode = ({ code }: { code: string }) => (
   </div>
 )
 
+const Fact = ({ icon }: { icon?: string }, { slots }: { slots: { default?(): VNodeChild } }) => (
+  <li>
+    <i class={icon && `fa fa-${icon}`} />
+    <div>{slots.default?.()}</div>
+  </li>
+)
+
 /** One order, followed until it is left. */
 export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   order: Order | null = null
 
-  override async onShown() {
-    try {
-      await this.live(whileBlocked(this.getOrderData()))
-    } catch (failure) {
-      await handleException(failure as ExceptionRecord)
-      return void NavigationService.pop()
-    }
-    this.every(REFRESH_MS, () => this.getOrderData().catch(() => {}))
-  }
-
-  private async getOrderData() {
+  override onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
-    this.order = (await this.live(zeltoServerGet<{ order: Order }>(path))).data.order
+    return follow<{ order: Order }>(this, path, ({ order }) => {
+      this.order = order
+    })
   }
 
   content() {
     const { order } = this
     if (!order) return undefined
     const { status, humanRef, moreInfo, cart, totale, options } = order
-    const { deliveryDateTime, isWaitingDisplayNumber, displayNumber } = moreInfo
+    const { deliveryDateTime, isWaitingDisplayNumber } = moreInfo
     const isOpen = status.status === OrderStatus.open
     return (
       <article class="order">
@@ -58,43 +52,38 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           {deliveryDateTime && (isOpen || status.status === OrderStatus.closed) && (
             <p class={{ 'order-time': isOpen }}>{deliveryDateTime}</p>
           )}
-          <h2>{status.nome}</h2>
+          <h2 class={['order-status', { open: isOpen }]} aria-live="polite">
+            {status.nome}
+          </h2>
         </header>
         {humanRef && <CounterCode code={humanRef} />}
         {orderCanBeReordered(order) && <Pulsante azione={() => orderAgain(order)}>{l.selforder_order_again}</Pulsante>}
-        <ul class="order-facts">
-          {this.facts(order)}
-          {!isWaitingDisplayNumber && (
-            <li>
-              <i class="fa fa-list" /> <b>{l.ordine.toLowerCase()}</b> #{displayNumber}
-            </li>
-          )}
-        </ul>
+        <ul class="order-facts">{this.facts(order)}</ul>
         {!!isWaitingDisplayNumber && (
           <p class="notice">
             <i class="fa fa-hourglass-half" /> {l.selforder_wait_order_number}
           </p>
         )}
-        {cart.groupedItems?.map(({ name, icon, items }) => (
-          <section class="lines scheda">
-            {!!cart.showStoreGroupHeader && (
+        <section class="lines scheda">
+          {cart.groupedItems?.map(({ name, icon, items }) => [
+            !!cart.showStoreGroupHeader && (
               <h3>
                 <i class={icon} /> {name}
               </h3>
-            )}
-            {items.map(item => (
-              <CartLineView item={item} />
-            ))}
-          </section>
-        ))}
-        <p class="order-total">
-          {l.totale} <b>{currency(totale)}</b>
-        </p>
-        {cart.type !== CartType.wishlist && cart.type !== CartType.table && (
-          <p>
-            <b>{capitalize(l.pagamento)}</b> {cart.cartPayment?.description || cart.payment?.description}
+            ),
+            items.map(item => <CartLineView item={item} />),
+          ])}
+          <p class="order-sum">
+            <b>{l.totale}</b>
+            <b>{currency(totale)}</b>
           </p>
-        )}
+          {cart.type !== CartType.wishlist && cart.type !== CartType.table && (
+            <p class="order-payment">
+              <b>{capitalize(l.pagamento)}</b>
+              <span>{cart.cartPayment?.description || cart.payment?.description}</span>
+            </p>
+          )}
+        </section>
         {!!options?.showHelpText && (
           <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono}`)}>
             <i class="fa fa-question-circle" /> <Markup tag="span" text={options.helpText} />
@@ -107,42 +96,52 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   /** Where the order goes, and what was said about it. */
   private facts({ moreInfo, cart, options, noteHistory = [] }: Order) {
     const isDelivery = cart.type === CartType.delivery
-    const icon = isDelivery ? 'fa fa-map-marker' : cart.type === CartType.takeAway ? 'fa fa-shopping-bag' : undefined
     return [
       option('showStoreNameInOrders') && !moreInfo.isMultipleOrder && (
-        <li>
-          <i class="fa fa-home" /> <b>{moreInfo.storeLabel}</b>
-        </li>
+        <Fact icon="home">
+          <b>{moreInfo.storeLabel}</b>
+        </Fact>
       ),
-      <li>
-        {icon && <i class={icon} />} <b>{moreInfo.cartTypeText}</b>
+      <Fact icon={isDelivery ? 'map-marker' : cart.type === CartType.takeAway ? 'shopping-bag' : undefined}>
+        <b>{moreInfo.cartTypeText}</b>
         {isDelivery && this.destination(cart)}
-      </li>,
+      </Fact>,
       cart.deliveryMethod && (
-        <li>
-          <i class="fa fa-motorcycle" /> <b>Metodo di consegna</b> {cart.deliveryMethod.description}
+        <Fact icon="motorcycle">
+          <b>Metodo di consegna</b> {cart.deliveryMethod.description}
           <small>{options?.deliveryDescription}</small>
-        </li>
+        </Fact>
       ),
       cart.placeholder && (
-        <li>
-          <i class="fa fa-bell" /> <b>{l.placeholder}</b> {cart.placeholder}
-        </li>
+        <Fact icon="bell">
+          <b>{l.placeholder}</b> {cart.placeholder}
+        </Fact>
       ),
-      (noteHistory.length > 1 || cart.notes) && (
-        <li>
-          <i class="fa fa-sticky-note" /> <b>{capitalize(l.note)}</b>
-          {noteHistory.length > 1
-            ? noteHistory.map(({ data, nota }) => (
-                <p>
-                  <small>
-                    <i class="fa fa-clock-o" /> {data.slice(11, 16)}
-                  </small>{' '}
-                  {nota}
-                </p>
-              ))
-            : ` ${cart.notes}`}
-        </li>
+      noteHistory.length > 1 ? (
+        <Fact icon="sticky-note">
+          <b>{capitalize(l.note)}</b>
+          <ol class="order-notes">
+            {noteHistory.map(({ data, nota }) => (
+              <li>
+                <small>
+                  <i class="fa fa-clock-o" /> {data.slice(11, 16)}
+                </small>
+                {nota}
+              </li>
+            ))}
+          </ol>
+        </Fact>
+      ) : (
+        cart.notes && (
+          <Fact icon="sticky-note">
+            <b>{capitalize(l.note)}</b> {cart.notes}
+          </Fact>
+        )
+      ),
+      !moreInfo.isWaitingDisplayNumber && (
+        <Fact icon="list">
+          <b>{l.ordine.toLowerCase()}</b> #{moreInfo.displayNumber}
+        </Fact>
       ),
     ]
   }
@@ -152,7 +151,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
     return (
       <>
         <p>
-          {cart.zone?.isPickupPoint ? <b>{cart.zone.name}</b> : <b>a</b>} {address}
+          <b>{cart.zone?.isPickupPoint ? cart.zone.name : 'a'}</b> {address}
         </p>
         {!!cart.zone?.isPickupPoint && (
           <button type="button" class="text-button" onClick={() => openNavigator(address)}>
@@ -170,7 +169,7 @@ export class SelforderSimpleConfirmingOrderDetailModal extends SelforderOrderDet
     const { humanRef, cart } = this.order ?? {}
     if (!humanRef) return undefined
     return (
-      <div class="order confirming">
+      <div class="confirming">
         <CounterCode code={humanRef} />
         {cart?.placeholder && (
           <p>

@@ -1,33 +1,20 @@
-import { handleException } from '../kernel/dialogs'
-import { CartType } from '../kernel/enums'
-import { Pulsante, whileBlocked } from '../kernel/guard'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { CartType, OrderStatus } from '../kernel/enums'
+import { Pulsante } from '../kernel/guard'
 import { currency, l, option } from '../kernel/texts'
-import type { ExceptionRecord } from '../kernel/types'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
-import { type Order, orderAgain, orderCanBeReordered } from './order'
+import { follow, type Order, orderAgain, orderCanBeReordered } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
-
-const REFRESH_MS = 30_000
 
 /** The customer's orders, as they go through the kitchen. */
 export class SelforderOrdersListModal extends ModalView {
   /** Nothing is shown before the first answer. */
   orders: Order[] | null = null
 
-  override async onShown() {
-    this.every(REFRESH_MS, () => this.loadData().catch(() => {}))
-    try {
-      await this.live(whileBlocked(this.loadData()))
-    } catch (failure) {
-      await handleException(failure as ExceptionRecord)
-      await NavigationService.pop()
-    }
-  }
-
-  private async loadData() {
-    this.orders = (await this.live(zeltoServerGet<{ list: Order[] }>('out/selforder/orders'))).data.list
+  override onShown() {
+    return follow<{ list: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
+      this.orders = list
+    })
   }
 
   content() {
@@ -51,24 +38,30 @@ export class SelforderOrdersListModal extends ModalView {
           class="order-card"
           onClick={() => NavigationService.push(SelforderOrderDetailModal, l.dettagli, { id })}
         >
-          {cart.type === CartType.wishlist ? (
+          <span class="order-head">
             <b class="order-number">
-              <i class="fa fa-cutlery" /> {l.wishlist}
+              {cart.type === CartType.wishlist ? (
+                <>
+                  <i class="fa fa-cutlery" /> {l.wishlist}
+                </>
+              ) : isWaitingDisplayNumber ? (
+                <i class="fa fa-hourglass-half" role="img" aria-label={l.selforder_wait_order_number} />
+              ) : (
+                `#${displayNumber}`
+              )}
             </b>
-          ) : (
-            <>
-              <b class="order-number">
-                {isWaitingDisplayNumber ? <i class="fa fa-hourglass-half" /> : `#${displayNumber}`}
-              </b>
-              <span>{status.nome}</span>
-            </>
+            <small>
+              {l.dettagli} <i class="fa fa-angle-right" />
+            </small>
+          </span>
+          {cart.type !== CartType.wishlist && (
+            <b class={['order-status', { open: status.status === OrderStatus.open }]}>{status.nome}</b>
           )}
           {option('showStoreNameInOrders') && <span>{storeLabel}</span>}
           {deliveryDateTime && <span>{deliveryDateTime}</span>}
-          <small>{l.dettagli}</small>
           <span class="order-sum">
             <span>
-              {productsNumber} {l.products}
+              {productsNumber} {productsNumber === 1 ? l.product : l.products}
             </span>
             <b>{currency(totale)}</b>
           </span>

@@ -1,4 +1,14 @@
-import { modalPage, SelforderOrdersListModal } from 'app'
+import { Page, redirect, redirectToNavigationService, SelforderOrdersListModal } from 'app'
 
-/** The customer's orders. */
-export default modalPage(SelforderOrdersListModal, () => ({}))
+/** The customer's orders, or the one that a push is about. */
+export default class Orders extends Page<'push_id_ordine'> {
+  override onShown() {
+    const { push_id_ordine: id } = this.request
+    return id
+      ? redirect(`ordini_dettaglio.html?id=${encodeURIComponent(id)}`, `ORDINE ${id}`)
+      : redirectToNavigationService(SelforderOrdersListModal)
+  }
+  content() {
+    return undefined
+  }
+}

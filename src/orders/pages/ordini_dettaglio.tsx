@@ -1,4 +1,12 @@
-import { modalPage, SelforderOrderDetailModal } from 'app'
+import { l, Page, redirectToNavigationService, SelforderOrderDetailModal, state } from 'app'
 
-/** One order, by its id. */
-export default modalPage(SelforderOrderDetailModal, ({ id }) => ({ id }))
+/** One order, by its id; `ultimo_ordine` is the latest. */
+export default class OrderDetail extends Page<'id'> {
+  override onShown() {
+    state.ultimo_titolo = l.dettagli
+    return redirectToNavigationService(SelforderOrderDetailModal, { id: this.request.id })
+  }
+  content() {
+    return undefined
+  }
+}

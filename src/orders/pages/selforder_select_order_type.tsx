@@ -6,6 +6,8 @@ import {
   cartRecord,
   currentCartSelforderActionOrStoreList,
   type ExceptionRecord,
+  exception,
+  forget,
   getHumanTimeDifference,
   handleCanaryOverride,
   handleException,
@@ -37,6 +39,7 @@ type Settings = {
   store?: { errorMessage?: string; errorMessageTitle?: string; allowCustomerToSeeCatalog?: boolean; status?: number }
   overrideZeltoServerUrl?: string
   nextDeliveryTimeslot?: unknown
+  /** In minutes. */
   minimumDeliveryWaitingTime?: number
   nextTakeAwayTimeslot?: unknown
   minimumTakeAwayWaitingTime?: number
@@ -74,8 +77,6 @@ const SERVER_FAILED = 500
 /** Where every order begins: how does the customer want it? */
 export default class SelectOrderType extends Page {
   settings: Settings | null = null
-  /** This page's place in the history, which whatever comes next takes over. */
-  private entry = state.CRONOLOGIA.at(-1)
 
   override async onShown() {
     resetAllergenFilters()
@@ -85,16 +86,21 @@ export default class SelectOrderType extends Page {
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
     if (await this.live(goesOn)) {
-      this.leaveHistory()
-      return currentCartSelforderActionOrStoreList(cartRecord.checkout?.options.storeSelforderAction)
+      const action = cartRecord.checkout?.options.storeSelforderAction
+      await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
+      return apri_briciola()
     }
     CartService.resetCart()
     return this.openEnabledSection()
   }
 
-  /** Back skips this page once it has led on. */
-  private leaveHistory() {
-    if (state.CRONOLOGIA.length > 1 && state.CRONOLOGIA.at(-1) === this.entry) state.CRONOLOGIA.pop()
+  /** Back skips this page once another stands in its place. What comes after this runs only if none does. */
+  private async leadOn(open: () => Promise<unknown>) {
+    const own = state.CRONOLOGIA.at(-1)
+    const opened = open().then(() => {
+      if (own && state.CRONOLOGIA.at(-1) !== own) forget(own)
+    })
+    await this.live(opened)
   }
 
   private async openEnabledSection() {
@@ -103,7 +109,7 @@ export default class SelectOrderType extends Page {
       settings = (await this.load(zeltoServerGet<Settings>('out/selforder/settings'))).data
     } catch (reason) {
       const failure = reason as ExceptionRecord
-      await handleException(failure)
+      await this.live(handleException(failure))
       if (failure.status === 0 || failure.httpStatus === SERVER_FAILED) await apri_briciola()
       return
     }
@@ -113,42 +119,45 @@ export default class SelectOrderType extends Page {
       if (store.allowCustomerToSeeCatalog === false) return apri_briciola()
     }
     handleCanaryOverride(overrideZeltoServerUrl)
-    await this.show(settings)
-  }
-
-  private async show(settings: Settings) {
     const kinds = (['enableDelivery', ...(Object.keys(STORES) as StoreKind[])] as const).filter(kind => settings[kind])
-    if (!kinds.length || (kinds.length > 1 && kinds.every(kind => kind === 'enableTableOrders'))) {
+    if (!kinds.length) {
       await apri_briciola()
       return ialert(l.selforder_delivery_and_take_away_are_disabled)
     }
     const [only, other] = kinds
     if (other) this.settings = settings
     else if (only === 'enableDelivery') await this.openDelivery()
-    else await this.openStores(only)
+    else {
+      await this.openStores(only)
+      // Without a choice there is nothing to stay for.
+      await apri_briciola()
+    }
   }
 
   private openDelivery() {
-    this.leaveHistory()
-    return openPage({ url: 'selforder_select_delivery_address.html' })
+    return this.leadOn(() => openPage({ url: 'selforder_select_delivery_address.html' }))
   }
   private openPickupPoints() {
-    this.leaveHistory()
-    return openPage({ url: 'selforder_select_pickup_point.html' })
+    return this.leadOn(() => openPage({ url: 'selforder_select_pickup_point.html' }))
   }
 
   private async openStores(kind: StoreKind) {
     const { service, type, nothing, ...more } = STORES[kind]
     try {
-      const { data } = await this.live(whileBlocked(zeltoServerGet<StoreList>(`out/stores/${service}`)))
-      const { list = [], enableStoreGroupsInSelforder } = data
-      if (!list.length) return void ialert(nothing())
-      this.leaveHistory()
-      if (list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList'))
-        await openStoreChoice(data, type, undefined, 'byDistance' in more)
-      else await handleSelforderAction(list[0], type)
-    } catch (failure) {
-      void handleException(failure as ExceptionRecord)
+      const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
+      // A tapped button shows a loader of its own.
+      const { data } = await (this.settings ? this.live(asked) : this.load(asked))
+      const { list, enableStoreGroupsInSelforder } = data
+      if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
+      const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
+      await this.leadOn(() =>
+        isChoice
+          ? openStoreChoice(data, type, undefined, 'byDistance' in more)
+          : whileBlocked(handleSelforderAction(list[0], type)),
+      )
+    } catch (reason) {
+      const { message, data } = Object(reason)
+      await this.live(ialert(message || l.servizio_non_disponibile, { title: data?.errorMessageTitle }))
     }
   }
 
@@ -170,7 +179,7 @@ export default class SelectOrderType extends Page {
             'motorcycle',
             l.selforder_delivery,
             this.openDelivery,
-            tellsWait && nextDeliveryTimeslot !== undefined && minimumDeliveryWaitingTime,
+            tellsWait && !!nextDeliveryTimeslot && minimumDeliveryWaitingTime,
           )}
         {!!settings.enablePickupPoints &&
           this.button('pickupPointsButton', 'map-marker', l.pickup_point, this.openPickupPoints)}
@@ -180,7 +189,7 @@ export default class SelectOrderType extends Page {
             'shopping-bag',
             l.selforder_take_away,
             () => this.openStores('enableTakeAway'),
-            tellsWait && nextTakeAwayTimeslot !== undefined && minimumTakeAwayWaitingTime,
+            tellsWait && !!nextTakeAwayTimeslot && minimumTakeAwayWaitingTime,
           )}
         {!!settings.enableWishlistOrders &&
           this.button('wishListButton', 'heart', l.selforder_wishlist, () => this.openStores('enableWishlistOrders'))}

@@ -21,6 +21,7 @@ import {
   Page,
   Pulsante,
   type StoreResult,
+  toPoint,
   whileBlocked,
 } from 'app'
 
@@ -44,22 +45,23 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   private handleCurrentCartStores(): Listed[] {
     const { stores = [] } = this.requestObject
     if (!this.others.length) return stores
-    const ids = new Set([cartRecord.cart?.storeId, ...this.others.map(({ id }) => id)].map(String))
-    return [...ids].flatMap(id => stores.find(store => same(store.id, id)) ?? [])
+    const ids = [cartRecord.cart?.storeId, ...this.others.map(({ id }) => id)]
+    return ids.flatMap(id => stores.find(store => same(store.id, id)) ?? [])
   }
 
   async findNearest() {
-    const position = await this.live(whileBlocked(getCurrentPosition().catch(() => undefined)))
+    // Nothing is blocked meanwhile: the browser's question may stay without an answer.
+    const position = await this.live(getCurrentPosition().catch(() => undefined))
     if (!position) return ialert(l.selforder_cant_retreive_location)
     const { latitude, longitude } = position.coords
-    const limit = Number(option('takeAwayDistanceLimit'))
+    const limit = option('takeAwayDistanceLimit')
     const located = this.stores.map(store => {
-      const [lat, lon] = (store.coordinateGps ?? '').split(',').map(Number)
-      const distance = lat && lon ? LatLongDistance(lat, lon, latitude, longitude) : undefined
-      return { ...store, distance, hidden: !!limit && !!distance && distance > limit }
+      const place = toPoint(store.coordinateGps)
+      const distance = place && LatLongDistance(place.lat, place.lon, latitude, longitude)
+      return { ...store, distance, hidden: !!limit && !!distance && distance > Number(limit) }
     })
-    const far = Number.POSITIVE_INFINITY
-    this.stores = located.sort((one, other) => (one.distance || far) - (other.distance || far) || 0)
+    const far = Number.MAX_VALUE
+    this.stores = located.sort((one, other) => (one.distance || far) - (other.distance || far))
     this.enableFindNearest = false
   }
 
@@ -81,9 +83,8 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isCartsOwn = !!cart && same(cart.storeId, store.id)
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
-    const staysOpen = cart?.type === CartType.delivery || cart?.type === CartType.takeAway
-    if (isCartsOwn && staysOpen && store.selforderAction)
-      return apri(buildActionUrl(store.selforderAction), capitalize(l.ordina))
+    const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
+    if (isKept && store.selforderAction) return apri(buildActionUrl(store.selforderAction), capitalize(l.ordina))
     try {
       await whileBlocked(handleSelforderAction(store, type, address))
     } catch (failure) {
@@ -94,7 +95,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   content() {
     const shown = this.stores.filter(({ hidden }) => !hidden)
     return (
-      <div class="stores">
+      <div class="order-stores">
         {this.enableFindNearest && (
           <Pulsante class="secondario" azione={this.findNearest}>
             <i class="fa fa-location-arrow" /> {l.find_nearest}
@@ -107,24 +108,29 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   }
 
   private card(store: Listed) {
-    const { id, nome, image, showAsBlackedOut, distance, nextAvailableSlotLabel, isOpenForSelforder } = store
+    const { nome, image, showAsBlackedOut, distance, nextAvailableSlotLabel, isOpenForSelforder } = store
     const { indirizzo, citta } = store
+    const slot = this.getFormattedTimeslotDate(nextAvailableSlotLabel)
     return (
-      <button key={id} type="button" class="store scheda" onClick={() => this.selectStore(store)}>
+      <button type="button" class="order-store scheda" onClick={() => this.selectStore(store)}>
         {image && (
           <span class="store-picture">
-            <img src={nocache(image)} alt="" />
+            <img src={nocache(image, 1)} alt="" />
             {!!showAsBlackedOut && <span class="blacked-out">{l.selforder_preorder}</span>}
-            {!!distance && <span class="store-distance">{humanDistance(distance)}</span>}
           </span>
         )}
         <span class="store-text">
           <b>{nome}</b>
-          <span>{this.getFormattedTimeslotDate(nextAvailableSlotLabel)}</span>
+          {slot && (
+            <span>
+              <i class="fa fa-clock-o" /> {slot}
+            </span>
+          )}
           {!isOpenForSelforder && <small class="closed">{l.closed_right_now}</small>}
-          {indirizzo && (
+          {indirizzo && <small>{[indirizzo, citta].filter(Boolean).join(' - ')}</small>}
+          {!!distance && (
             <small>
-              {indirizzo} - {citta}
+              <i class="fa fa-location-arrow" /> {humanDistance(distance)}
             </small>
           )}
         </span>
