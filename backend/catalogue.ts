@@ -3,11 +3,12 @@ import { SelforderCatalogStyle } from '../src/kernel/enums'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Instance, Refusal } from './registry'
 import { ALLERGENS, type Dish } from './shop/menu'
-import { companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
+import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
 
 const ALARM = 5
 
-const picture = (url: string, { id }: Dish) => `${url}/shop/dish-${id}.svg`
+/** The menu that a test makes long has the dishes of the first thousand again, with their pictures. */
+const picture = (url: string, { id }: Dish) => `${url}/shop/dish-${id % 1000}.svg`
 
 const allergens = ALLERGENS.map(({ id, icon, content }) => ({ id, icon: `fa fa-${icon}`, content }))
 
@@ -42,6 +43,7 @@ export function productOf(id: unknown, to: Instance): Product {
     variationGroups: questionsOf(dish),
     filters: { allergens },
     allergenList: allergenList(dish),
+    addToCartAlert: ALERTS[dish.nome],
     stockAvailability: stockOf(at),
     ...stockFields(dish, at),
     repartoId: 1,
@@ -64,18 +66,30 @@ const cardOf = (dish: Dish, to: Instance): CatalogueProduct => ({
   ...stockFields(dish, kitchen(to)),
 })
 
-/** The catalogue of a store. It goes by the store's id. */
+const LUNCH = ['Primi', 'Contorni', 'Dolci', 'Bevande']
+
+/** A store's catalogues. The first goes by the store's id; where there is pasta, another is for the lunch break. */
+function showcasesOf({ menu }: Kitchen, store: { id: number; categories: number[] }) {
+  const all = menu.filter(({ id }) => store.categories.includes(id))
+  const lunch = all.filter(({ nome }) => LUNCH.includes(nome))
+  const showcases = [{ id: String(store.id), description: 'Il menù', categories: all }]
+  if (lunch.length === LUNCH.length)
+    showcases.push({ id: `${store.id}-pranzo`, description: 'Pausa pranzo', categories: lunch })
+  return showcases
+}
+
 export function showcaseOf(id: unknown, to: Instance): Showcase {
   const at = kitchen(to)
-  const store = at.stores.find(one => String(one.id) === String(id))
-  if (!store) throw new Refusal('Questo menù non c’è più.')
-  const categories = at.menu.filter(category => store.categories.includes(category.id))
-  const offered = new Set(categories.flatMap(({ dishes }) => dishes.map(dish => dish.id)))
+  const showcases = at.stores.map(store => showcasesOf(at, store)).find(all => all.some(one => one.id === String(id)))
+  const showcase = showcases?.find(one => one.id === String(id))
+  if (!showcase) throw new Refusal('Questo menù non c’è più.')
+  const offered = new Set(showcase.categories.flatMap(({ dishes }) => dishes.map(dish => dish.id)))
   return {
-    id: store.id,
-    nome: 'Il menù',
+    id: showcase.id,
+    nome: showcase.description,
     style: SelforderCatalogStyle.singlePage,
-    categorie: categories.map(({ id, nome, dishes }) => ({
+    showcases: showcases?.map(({ id, description }) => ({ id, description })),
+    categorie: showcase.categories.map(({ id, nome, dishes }) => ({
       id,
       nome,
       products: dishes.map(dish => ({

@@ -27,7 +27,8 @@ export function priceDetail(product: Product, format: Id, chosen: CartVariation[
   const variations = chosen.map((one): CartVariation => {
     const variation = variationOf(product, one.variationId)
     const isAdded = Number(one.operator) === VariationStatus.added
-    if (!variation || !flag(isAdded ? variation.isAddable : variation.isRemovable))
+    const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
+    if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
       throw new Refusal(`${product.nome}: ${one.description.trim()} non è più disponibile.`)
     const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => same(price.format, format)) ?? {}
     const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity))) : 1

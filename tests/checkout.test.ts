@@ -81,10 +81,13 @@ test('an order is completed, changed and emptied', async ({ open, backend }) => 
   await soon(async () => expect(await total(page)).toBe('25,50 €'))
   expect(await chosen(page)).toEqual(['Domani', '12:30', 'Contanti'])
 
-  // The last one goes from its own view, which closes with the checkout.
-  await button(page, /^3x/).click()
-  await button(page, 'Rimuovi prodotto dal carrello').click()
-  await button(page, 'Sì').click()
+  // Asked from the dish itself, either answer closes its view; with the last dish the checkout closes too.
+  for (const answer of ['No', 'Sì']) {
+    await button(page, /^3x/).click()
+    await button(page, 'Rimuovi prodotto dal carrello').click()
+    await button(page, answer).click()
+    await settled(page)
+  }
   await home(page)
   await soon(() => inApp(page, ({ NavigationService }) => NavigationService.stack.length).then(n => expect(n).toBe(0)))
   expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([])

@@ -1,5 +1,5 @@
 import { chromium, type Page } from 'playwright-core'
-import { createBackend } from '../backend/index'
+import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from './browser.mjs'
 import { buildAll } from './build'
@@ -66,8 +66,66 @@ const longList = (page: Page) =>
     return { rows: document.querySelectorAll('.guest').length, loaded, frames, back }
   })`) as Promise<{ rows: number; loaded: number; frames: number[]; back: number }>
 
+/** A menu of so many dishes: those of the shop, again and again. */
+function lengthen({ kitchen: { menu } }: Backend, length: number) {
+  const factor = length / menu.reduce((sum, { dishes }) => sum + dishes.length, 0)
+  for (const category of menu) {
+    const { dishes } = category
+    category.dishes = Array.from({ length: Math.round(dishes.length * factor) }, (_, i) => {
+      const dish = dishes[i % dishes.length]
+      return { ...dish, id: dish.id + 1000 * Math.floor(i / dishes.length) }
+    })
+  }
+}
+
+/** Opens the catalogue, searches and filters it, puts dishes into the cart, and scrolls it as a quick hand does. */
+const catalogue = (page: Page, rounds: number) =>
+  page.evaluate(`import('app').then(async ({ apri, cartRecord, CartService, state }) => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const shown = () => [...document.querySelectorAll('.dish')].filter(dish => dish.offsetParent).length
+    const median = values => values.sort((a, b) => a - b)[values.length >> 1]
+    const timed = async work => {
+      const times = []
+      for (let round = 0; round < ${rounds}; round++) {
+        const start = performance.now()
+        await work(round)
+        await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
+        times.push(performance.now() - start)
+      }
+      return median(times)
+    }
+    await CartService.requestNewCart(1, 1)
+    const open = await timed(async () => {
+      await apri('selforder_catalog.html?catalogId=1', 'x', { transition_direction: 'no' })
+      while (!document.querySelector('.dish')) await frame()
+    })
+    const rows = shown()
+    const filter = await timed(round => { state.ALLERGEN_FILTER = round % 2 ? [] : [5] })
+    state.ALLERGEN_FILTER = []
+    await frame()
+    const line = { uuid: 'x', productId: 201, quantity: 1, details: [{}] }
+    const add = await timed(round => {
+      cartRecord.cart = { ...cartRecord.cart, items: Array(round + 1).fill(line), totalQuantity: round + 1, amount: 1 }
+    })
+    const scroller = document.getElementById('page-scroller')
+    const frames = []
+    let last = await frame()
+    for (let i = 0; i < 120; i++, frames.push(-last + (last = await frame()))) scroller.scrollTop += 150
+    document.querySelector('.fab-button').click()
+    await frame()
+    const field = document.getElementById('anchorsTabsSearchInput')
+    const search = await timed(async round => {
+      const before = shown()
+      field.value = ['pizza', 'funghi', 'mozzarella'][round % 3]
+      field.dispatchEvent(new Event('input'))
+      while (shown() === before) await frame()
+    })
+    return { rows, open, filter, add, search, frame: median(frames) }
+  })`) as Promise<Record<'rows' | 'open' | 'filter' | 'add' | 'search' | 'frame', number>>
+
 await buildAll()
 const backend = await createBackend()
+lengthen(backend, 500)
 const device = await createDevice({ service: backend.url })
 const browser = await chromium.launch(hiddenBrowser())
 const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
@@ -89,6 +147,7 @@ for (let round = 0; round < ROUNDS; round++)
 const views: number[] = []
 for (let round = 0; round < ROUNDS; round++) views.push(await openView(page))
 const list = await longList(page)
+const menu = await catalogue(page, ROUNDS)
 
 const row = (name: string, time: number) =>
   console.log(`${name.padEnd(44)}${time.toFixed(1).padStart(8)} ms ${(time / empty).toFixed(2).padStart(7)} x`)
@@ -100,6 +159,11 @@ row(`a list of ${list.rows} rows, loaded`, list.loaded)
 row('back to them', list.back)
 row('a frame while they are scrolled', median(list.frames))
 console.log(`frames of ${list.frames.length} that took over 34 ms: ${list.frames.filter(time => time > 34).length}`)
+row(`a catalogue of ${menu.rows} dishes, opened`, menu.open)
+row('its search, with the half second of typing', menu.search)
+row('its allergen filter', menu.filter)
+row('a dish more in the cart', menu.add)
+row('a frame while it is scrolled', menu.frame)
 
 await browser.close()
 await device.close()

@@ -473,7 +473,7 @@ const CATEGORIES: Category[] = [
       {
         nome: 'Tagliata di manzo',
         price: 19,
-        descrizione: 'Controfiletto di Romagnola al sangue, rucola e scaglie di Parmigiano.',
+        descrizione: 'Controfiletto di Romagnola, rucola e scaglie di Parmigiano.',
         ingredients: ['manzo', 'rucola', 'parmigiano', 'rosmarino', 'olio extravergine'],
         look: ['tagliata', '', ['parmigiano']],
       },
@@ -604,7 +604,7 @@ const CATEGORIES: Category[] = [
       {
         nome: 'Gelato della casa',
         price: 5,
-        descrizione: 'Crema, cioccolato fondente e pistacchio, mantecati ogni mattina.',
+        descrizione: 'Mantecato ogni mattina. Due gusti a scelta, e chi ne vuole di più li aggiunge.',
         ingredients: ['latte', 'uova', 'cioccolato', 'pistacchi', 'zucchero'],
         look: ['gelato'],
       },

@@ -45,6 +45,26 @@ const EXTRA: Record<string, number> = {
 /** Who leaves these out pays less. */
 const SPARED: Record<string, number> = { bufala: -1, burrata: -1.5, 'prosciutto crudo': -1 }
 
+/** What goes onto a dish at the end, and can stay away from it. On a pizza that is everything. */
+const PUT_ON_TOP = [
+  'parmigiano',
+  'basilico',
+  'rucola',
+  'capperi',
+  'prezzemolo',
+  'aglio',
+  'rosmarino',
+  'salvia',
+  'limone',
+  'noci',
+  'olive nere',
+  'pomodorini',
+  'carote',
+  'acciughe',
+]
+/** In the oven since the morning. */
+const BAKED = ['Lasagne verdi', 'Parmigiana di melanzane']
+
 type Config = VariationCategory['config']
 type Choice = { id: number; description: string; config?: Config; names: string[]; price?: number; inQuantity?: number }
 
@@ -126,13 +146,31 @@ const CHOICES: Record<string, Choice[]> = {
   'Frittura dell’Adriatico': SAUCES,
 }
 
+const DOUGH = 7
+const DOUGHS: [id: number, nome: string, price: number, more: Partial<Variation>][] = [
+  [521, 'Integrale', 1, { description: 'Macinata a pietra, 48 ore di lievitazione' }],
+  [522, 'Ai cereali', 1, { description: 'Farro, avena e semi di girasole' }],
+  [
+    523,
+    'Cornicione ripieno',
+    2,
+    { description: 'Di ricotta, solo sulla maxi', allergens: [5], formatAvailability: [String(MAXI)] },
+  ],
+]
+
+/** Has to be confirmed before the dish goes into the cart. */
+export const ALERTS: Record<string, string> = {
+  'Orata al forno': 'L’orata la cuociamo intera e al momento: ci vuole mezz’ora. La aspetti?',
+}
+
 /** Has to be answered before the dish is opened. `0` is how it comes by itself. */
 const QUESTIONS: Record<
   string,
-  { id: number; description: string; answers: [id: number, nome: string, price: number][] }
+  { id: number; category: string; description: string; answers: [id: number, nome: string, price: number][] }
 > = {
   'Tagliata di manzo': {
     id: 21,
+    category: 'Cottura',
     description: 'Come la vuoi?',
     answers: [
       [501, 'Al sangue', 0],
@@ -142,6 +180,7 @@ const QUESTIONS: Record<
   },
   Caffè: {
     id: 22,
+    category: 'Come lo facciamo',
     description: 'Come lo bevi?',
     answers: [
       [0, 'Espresso', 0],
@@ -155,8 +194,8 @@ const capital = (text: string) => text[0].toUpperCase() + text.slice(1)
 
 const isPizza = ({ id }: Dish) => id > 200 && id < 400
 const isPasta = ({ id }: Dish) => id > 400 && id < 500
-/** What is put together when it is ordered; a cake is as it is. */
-const isMadeToOrder = ({ id }: Dish) => id < 700
+const canBeLeftOut = (dish: Dish, name: string) =>
+  isPizza(dish) || (dish.id < 700 && PUT_ON_TOP.includes(name) && !BAKED.includes(dish.nome))
 
 const formatsOf = (dish: Dish) => (isPizza(dish) ? [NORMAL, MAXI] : [-1])
 const scaled = (format: number, price: number) => (format === MAXI ? maxi(price) : price)
@@ -188,27 +227,45 @@ function variation(dish: Dish, name: string, url: string, addPrice: number, more
   }
 }
 
-const allergenIds = (keys: readonly string[] = []) =>
-  ALLERGENS.filter(({ key }) => keys.includes(key)).map(({ id }) => id)
-
-/** The question's answers, where the customer finds her own and can still change it. */
-const asked = ({ nome }: Dish): VariationCategory[] => {
-  const question = QUESTIONS[nome]
-  if (!question) return []
-  const items = question.answers
-    .filter(([id]) => id)
-    .map(([id, answer, price]) => answerOf(question.id, id, answer, price))
-  return [
-    { id: question.id, description: question.description, config: { maximumNumber: 1, showTitleInApp: true }, items },
-  ]
-}
-const answerOf = (variazioneGruppoId: number, id: number, nome: string, addPrice: number): Variation => ({
+const pictureless = (dish: Dish, variazioneGruppoId: number, id: number, nome: string, price: number): Variation => ({
   id,
   nome,
   type: VariationType.boolean,
   variazioneGruppoId,
-  prices: [{ format: -1, addPrice, removePrice: 0 }],
+  prices: formatsOf(dish).map(format => ({ format, addPrice: scaled(format, price), removePrice: 0 })),
   plusText: '',
+})
+
+const allergenIds = (keys: readonly string[] = []) =>
+  ALLERGENS.filter(({ key }) => keys.includes(key)).map(({ id }) => id)
+
+/** The question's answers, where the customer finds her own and can still change it. */
+const asked = (dish: Dish): VariationCategory[] => {
+  const question = QUESTIONS[dish.nome]
+  if (!question) return []
+  const items = question.answers
+    .filter(([id]) => id)
+    .map(([id, answer, price]) => pictureless(dish, question.id, id, answer, price))
+  return [
+    {
+      id: question.id,
+      description: question.category,
+      // Who can have the dish as it is needs no answer.
+      config: {
+        minimumNumber: Number(items.length === question.answers.length),
+        maximumNumber: 1,
+        showTitleInApp: true,
+      },
+      items,
+    },
+  ]
+}
+
+const dough = (dish: Dish): VariationCategory => ({
+  id: DOUGH,
+  description: 'Impasto',
+  config: { maximumNumber: 1, showTitleInApp: true },
+  items: DOUGHS.map(([id, nome, price, more]) => ({ ...pictureless(dish, DOUGH, id, nome, price), ...more })),
 })
 
 export function variationsOf(dish: Dish, url: string) {
@@ -216,16 +273,19 @@ export function variationsOf(dish: Dish, url: string) {
   const choices = isPizza(dish) ? ON_PIZZA : isPasta(dish) ? ON_PASTA : (CHOICES[dish.nome] ?? [])
   return {
     // The first one makes the dish: a pizza is nothing without its dough.
-    ingredients: isMadeToOrder(dish)
-      ? names.slice(1).map(name =>
-          variation(dish, name, url, EXTRA[name] ?? 0, {
-            isRemovable: true,
-            isAddable: isPizza(dish) && name in EXTRA,
-          }),
-        )
-      : [],
+    ingredients: names
+      .slice(1)
+      .filter(name => canBeLeftOut(dish, name))
+      .map(name =>
+        variation(dish, name, url, EXTRA[name] ?? 0, {
+          isRemovable: true,
+          isAddable: isPizza(dish) && name in EXTRA,
+          plusText: 'extra',
+        }),
+      ),
     addable: [
       ...asked(dish),
+      ...(isPizza(dish) ? [dough(dish)] : []),
       ...choices.map(({ id, description, config, names: all, price, inQuantity }) => ({
         id,
         description,
@@ -236,11 +296,12 @@ export function variationsOf(dish: Dish, url: string) {
             variation(dish, name, url, price ?? EXTRA[name], {
               variazioneGruppoId: id,
               ...(inQuantity && { type: VariationType.addableInQuantity, maxQuantity: inQuantity }),
+              ...((inQuantity || choices === SCOOPS) && { plusText: '' }),
             }),
           ),
       })),
     ],
-    addLabel: 'doppia porzione:',
+    addLabel: 'extra',
   }
 }
 

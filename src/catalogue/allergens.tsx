@@ -45,17 +45,19 @@ class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> 
       <>
         <PopupHeading title="Allergeni" close={this.options.hideCloseButton ? undefined : this.closePopup} />
         <div class="allergens">{state.ALLERGEN_FILTERS?.map(this.tile)}</div>
-        <button
-          type="button"
-          class="text-button"
-          style={{ visibility: this.filterList.length ? 'visible' : 'hidden' }}
-          onClick={this.removeAppliedFilters}
-        >
-          {l.remove_applied_filters}
-        </button>
-        <button type="button" class="pulsante" onClick={this.closePopup}>
-          {l.apply_filters}
-        </button>
+        <div class="allergens-applied">
+          <button
+            type="button"
+            class="text-button"
+            style={{ visibility: this.filterList.length ? 'visible' : 'hidden' }}
+            onClick={this.removeAppliedFilters}
+          >
+            {l.remove_applied_filters}
+          </button>
+          <button type="button" class="pulsante" onClick={this.closePopup}>
+            {l.apply_filters}
+          </button>
+        </div>
       </>
     )
   }

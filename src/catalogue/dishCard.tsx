@@ -1,6 +1,7 @@
-import { defineComponent, type PropType } from 'vue'
+import { computed, defineComponent, type PropType } from 'vue'
 import { getProductStockLabel, getProductStockStatus } from '../cart/lines'
-import type { CatalogueProduct, ProductLabel, StockProduct } from '../cart/types'
+import { cartRecord } from '../cart/record'
+import type { CatalogueProduct, Id, ProductLabel, StockProduct } from '../cart/types'
 import { ProductStyle } from '../kernel/enums'
 import { maxLength } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
@@ -8,6 +9,7 @@ import { currency } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
 
 const DESCRIPTION = 110
+const RECOMMENDED_NAME = 17
 
 export const DishLabel = ({ label: { color, text_color, icon, content } }: { label: ProductLabel }) => (
   <span class="dish-label" style={{ backgroundColor: color, color: text_color }}>
@@ -47,51 +49,77 @@ function description({ descrizione = '', style, normalPrice }: CatalogueProduct)
   )
 }
 
-function prices(product: CatalogueProduct) {
-  const { isComposition, normalPrice, labels, labelsHtml, style } = product
-  const isShown =
+function prices({ isComposition, normalPrice, labels, labelsHtml, style }: CatalogueProduct) {
+  const hasPrice =
     !Number(isComposition) &&
     Number(normalPrice) !== 0 &&
     style?.properties.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
-  if (!isShown && !labels) return null
+  if (!hasPrice && !labels) return null
   return (
     <span class="dish-prices">
-      {isShown && <span class="dish-price">{currency(normalPrice)}</span>}
-      {labels && (
-        <span class="dish-labels">
-          {labelsHtml && <Markup tag="span" text={labelsHtml} />}
-          {labels.map(label => (
-            <DishLabel label={label} />
-          ))}
-        </span>
-      )}
+      {hasPrice && <span class="dish-price">{currency(normalPrice)}</span>}
+      {labels && labelsHtml && <Markup tag="span" text={labelsHtml} />}
+      {labels?.map(label => (
+        <DishLabel label={label} />
+      ))}
     </span>
   )
 }
 
-/** A dish in a list, with how many of it have been ordered. Each is drawn by itself, so that a change redraws only one. */
+export const isSoldOut = (product: StockProduct) => getProductStockStatus(product) === 1
+
+/** Pieces in the cart. A line of several dishes counts for none of them. */
+const orderedPieces = (id: Id) =>
+  (cartRecord.cart?.items ?? [])
+    .filter(({ productId, details }) => details.length === 1 && String(productId) === String(id))
+    .reduce((sum, { quantity }) => sum + quantity, 0)
+
+const picture = (url?: string) => url && <img src={url} alt="" loading="lazy" decoding="async" />
+
+/**
+ * A dish in a list. It looks up by itself what changes about it: whatever comes into the cart redraws one card, however
+ * long the list. `onOpen` also gets the card, and should stay the same function.
+ */
 export const DishCard = defineComponent({
   props: {
     product: { type: Object as PropType<CatalogueProduct>, required: true },
-    ordered: { type: Number, default: 0 },
-    onOpen: { type: Function as PropType<() => unknown>, required: true },
+    onOpen: { type: Function as PropType<(product: CatalogueProduct, card: HTMLElement) => unknown>, required: true },
   },
-  setup: props => () => {
-    const { product, ordered, onOpen } = props
-    const { nome, miniatureImageUrl, availabilityLabel, allergenList } = product
-    return (
-      <button type="button" class="dish scheda" onClick={onOpen}>
-        <span class="dish-body">
-          <StockLabel product={product} />
-          <b>{nome}</b>
-          {description(product)}
-          <Availability lines={availabilityLabel} />
-          {prices(product)}
-          {allergenList && <Markup tag="span" class="dish-allergens" text={allergenList} />}
-        </span>
-        {miniatureImageUrl && <img src={miniatureImageUrl} alt="" loading="lazy" decoding="async" />}
-        {ordered > 0 && <span class="dish-ordered">{ordered}</span>}
-      </button>
-    )
+  setup(props) {
+    const ordered = computed(() => orderedPieces(props.product.id))
+    const soldOut = computed(() => isSoldOut(props.product))
+    return () => {
+      const { product, onOpen } = props
+      const { nome, miniatureImageUrl, availabilityLabel, allergenList } = product
+      return (
+        <button
+          type="button"
+          class={['dish scheda', { 'sold-out': soldOut.value }]}
+          onClick={event => onOpen(product, event.currentTarget as HTMLElement)}
+        >
+          <span class="dish-body">
+            <StockLabel product={product} />
+            <b>{nome}</b>
+            {description(product)}
+            <Availability lines={availabilityLabel} />
+            {prices(product)}
+            {allergenList && <Markup tag="span" class="dish-allergens" text={allergenList} />}
+          </span>
+          {picture(miniatureImageUrl)}
+          {ordered.value > 0 && <span class="dish-ordered">{ordered.value}</span>}
+        </button>
+      )
+    }
   },
 })
+
+/** A dish that goes well with another. */
+export const RecommendedDish = ({ product, open }: { product: CatalogueProduct; open(): unknown }) => (
+  <button type="button" class={['recommended scheda', { 'sold-out': isSoldOut(product) }]} onClick={open}>
+    {picture(product.miniatureImageUrl)}
+    <span>
+      <b>{maxLength(product.nome, RECOMMENDED_NAME)}</b>
+      <span class="dish-price">{currency(product.normalPrice)}</span>
+    </span>
+  </button>
+)

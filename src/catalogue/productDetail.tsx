@@ -1,3 +1,5 @@
+import { nextTick } from 'vue'
+import { getVariationPrefix } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { CartItem, Id, ItemDetails, Product, Variation, VariationCategory } from '../cart/types'
@@ -49,24 +51,24 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      this.dish = await this.live(whileBlocked(this.getProduct()))
+      const { data: product } = await this.live(whileBlocked(this.getProduct()))
+      CartService.setStockAvailability(product.stockAvailability)
+      if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
+      this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
       await NavigationService.pop({ restoreBreadcrumb: true })
     }
   }
 
-  private async getProduct(): Promise<DishChoices> {
+  private getProduct() {
     const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
-    const { data: product } = await zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+    return zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
       composition: forcedCompositionId,
       ...(Number(forcedFormatId) && { format: forcedFormatId }),
       menuGroupId,
       forcedStoreId,
     })
-    CartService.setStockAvailability(product.stockAvailability)
-    if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
-    return this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
   }
 
   private newDish(product: Product): DishChoices {
@@ -99,19 +101,18 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     this.dish?.evaluateVariationsShowing()
   }
 
+  private canHaveMore({ quantity }: ItemDetails) {
+    return !this.params.maxQuantity || quantity < this.params.maxQuantity
+  }
   incrementQuantity() {
-    this.changeQuantity(1)
+    if (this.dish && this.canHaveMore(this.dish.item)) this.changeQuantity(this.dish, 1)
   }
   decrementQuantity() {
-    this.changeQuantity(-1)
+    if (this.dish && this.dish.item.quantity > 1) this.changeQuantity(this.dish, -1)
   }
-  private changeQuantity(by: number) {
-    if (!this.dish) return
-    const { item } = this.dish
-    const next = item.quantity + by
-    if (next < 1 || (by > 0 && this.params.maxQuantity && next > this.params.maxQuantity)) return
-    item.quantity = next
-    this.dish.calculateFinalPrice()
+  private changeQuantity(dish: DishChoices, by: number) {
+    dish.item.quantity += by
+    dish.calculateFinalPrice()
   }
 
   async confirm() {
@@ -120,14 +121,21 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const { product, item } = dish
     try {
       dish.checkForMinimumVariationsNumber()
+      const { addToCartAlert } = product
+      if (addToCartAlert && !this.params.item && !(await this.live(iconfirmPromise(addToCartAlert)))) return
+      this.describe(product, item)
+      await this.params.confirmCallback?.(item, product)
     } catch (failure) {
       // The button is free again while the message is read.
-      return void handleException(failure as ExceptionRecord)
+      void this.explain(failure as ExceptionRecord)
     }
-    if (product.addToCartAlert && !this.params.item && !(await this.live(iconfirmPromise(product.addToCartAlert))))
-      return
-    this.describe(product, item)
-    await this.params.confirmCallback?.(item, product)
+  }
+
+  /** Says what is wrong, and then shows where: what is missing may stand far from the button. */
+  private async explain(failure: ExceptionRecord) {
+    await this.live(handleException(failure))
+    const { categoryId } = (failure.data ?? {}) as { categoryId?: Id }
+    if (categoryId) document.getElementById(`variations${categoryId}`)?.scrollIntoView()
   }
 
   /** The line's text, and which choice answers which question of the dish. */
@@ -147,8 +155,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private picture(url: string | undefined, name: string, layout: string) {
-    const image = url && <img src={url} alt="" loading="lazy" />
-    if (!image || isInstalledTotemModeEnabled()) return image
+    if (!url) return undefined
+    const image = <img src={url} alt="" loading="lazy" />
+    if (isInstalledTotemModeEnabled()) return <span class={layout}>{image}</span>
     return (
       <button type="button" class={layout} aria-label={name} onClick={() => zoom_image(url, name)}>
         {image}
@@ -161,9 +170,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     if (!dish) return undefined
     const { nome, descrizione, image, allergenList, availabilityLabel, variations } = dish.product
     return (
-      <article class="menu-product">
-        {this.picture(image, nome, 'menu-picture')}
+      <article class="menu-product dish-detail">
         <h2 class="colore_titolo_articolo">{nome}</h2>
+        {this.picture(image, nome, 'menu-picture')}
         {descrizione && <Markup text={descrizione} />}
         {allergenList && <Markup class="dish-allergens" text={allergenList} />}
         <StockLabel product={dish.product} />
@@ -171,13 +180,15 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
         {this.formats(dish)}
         {this.params.showQuantity !== false && this.quantity(dish)}
         {variations.ingredients.length > 0 && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.edit_ingredients}</h3>
-            <ul class="variations">{variations.ingredients.map(one => this.ingredient(dish, one))}</ul>
+            <ul class="variations">
+              {variations.ingredients.filter(one => dish.isVisible(one)).map(one => this.ingredient(dish, one))}
+            </ul>
           </section>
         )}
         {variations.addable.some(({ items }) => items?.length) && (
-          <section>
+          <section class="dish-choices">
             <h3>{l.add_ingredients}</h3>
             {variations.addable.map(category => this.additions(dish, category))}
           </section>
@@ -212,7 +223,14 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{l.quantity}</h3>
-        <Stepper value={item.quantity} decrement={this.decrementQuantity} increment={this.incrementQuantity} />
+        <Stepper
+          label={l.quantity}
+          value={item.quantity}
+          decrement={this.decrementQuantity}
+          increment={this.incrementQuantity}
+          isLeast={item.quantity <= 1}
+          isMost={!this.canHaveMore(item)}
+        />
         {this.params.item && (
           <button type="button" class="text-button" onClick={this.remove}>
             {l.selforder_remove_item_from_cart}
@@ -224,17 +242,19 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   private row(dish: DishChoices, variation: Variation, mark: string, buttons: unknown) {
     const { nome, description, imageUrl, allergenList } = variation
-    const { status, price = 0, quantity = 0, freeQuantity = 0 } = dish.working(variation) ?? {}
+    const status = dish.working(variation)?.status
+    const price = dish.getRowPrice(variation)
     return (
-      <li key={variation.id} class={{ chosen: status === added, 'left-out': status === removed }}>
+      <li key={variation.id} class={{ chosen: status, 'left-out': status === removed }}>
         {this.picture(imageUrl, nome, 'variation-picture')}
         <div>
-          {status === added && mark} <b>{nome}</b>
-          {price !== 0 && (
-            <span class="dish-price">
-              {currency(CartService.getVariationFinalPrice({ price, quantity, freeQuantity }))}
+          <span class="variation-name">
+            <span>
+              {status === added && `${mark} `}
+              {description ? <b>{nome}</b> : nome}
             </span>
-          )}
+            {price !== undefined && <span class="dish-price">{`${price > 0 ? '+' : ''}${currency(price)}`}</span>}
+          </span>
           {allergenList && <Markup tag="span" text={allergenList} />}
           {description && <Markup tag="small" text={description} />}
         </div>
@@ -244,22 +264,27 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private button(dish: DishChoices, status: number, variation: Variation, isDimmed: boolean) {
-    const sign = status === added ? 'plus' : 'minus'
+    const tap = async ({ currentTarget }: MouseEvent) => {
+      const button = currentTarget as HTMLElement
+      const row = button.parentElement
+      dish.editVariation(status, variation)
+      await nextTick()
+      // The last piece takes its minus with it; who uses the keys stays in the row.
+      if (!button.isConnected) row?.querySelector<HTMLElement>(':scope > button:last-child')?.focus()
+    }
     return (
       <button
         type="button"
-        class={{ dimmed: isDimmed }}
         aria-disabled={isDimmed}
         aria-label={`${status === added ? '+' : '−'} ${variation.nome}`}
-        onClick={() => dish.editVariation(status, variation)}
+        onClick={tap}
       >
-        <i class={`fa fa-${sign}`} />
+        <i class={`fa fa-${status === added ? 'plus' : 'minus'}`} />
       </button>
     )
   }
 
   private ingredient(dish: DishChoices, variation: Variation) {
-    if (!dish.isVisible(variation)) return undefined
     const { addLabel = '' } = dish.product.variations
     const isCounted = variation.type === VariationType.addableInQuantity
     const mark = isCounted ? `${dish.working(variation)?.quantity}x` : addLabel
@@ -270,24 +295,33 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private additions(dish: DishChoices, category: VariationCategory) {
-    const { description, config, items = [] } = category
+    const { id, description, config, items = [] } = category
+    const offered = items.filter(one => dish.isVisible(one))
+    if (!offered.length) return undefined
     return (
-      <>
+      <section id={`variations${id}`}>
         {description && config?.showTitleInApp && <h4>{dish.getFullDescription(category)}</h4>}
-        <ul class="variations">{items.map(variation => this.addition(dish, variation))}</ul>
-      </>
+        <ul class="variations additions">{offered.map(variation => this.addition(dish, variation))}</ul>
+      </section>
     )
   }
 
   private addition(dish: DishChoices, variation: Variation) {
-    if (!dish.isVisible(variation)) return undefined
     const chosen = dish.working(variation)
     const isAdded = chosen?.status === added
-    const isCounted = variation.type === VariationType.addableInQuantity
-    return this.row(dish, variation, isCounted ? `${chosen?.quantity}x` : '✓', [
-      isAdded && this.button(dish, removed, variation, false),
-      (isCounted || !isAdded) && this.button(dish, added, variation, dish.needsToDisableAddButton(variation)),
-    ])
+    const isDimmed = dish.needsToDisableAddButton(variation)
+    if (variation.type === VariationType.addableInQuantity)
+      return this.row(dish, variation, `${chosen?.quantity}x`, [
+        isAdded && this.button(dish, removed, variation, false),
+        this.button(dish, added, variation, isDimmed),
+      ])
+    return this.row(dish, variation, '✓', this.button(dish, isAdded ? removed : added, variation, !isAdded && isDimmed))
+  }
+
+  /** What makes this dish the customer's own, in the words of the cart. */
+  private choices({ item, product }: DishChoices) {
+    const [{ variations }] = CartService.buildItemFromDetails(item, product).details
+    return variations.map(one => `${getVariationPrefix(one)}${one.description}`.trim()).join(', ')
   }
 
   override footer() {
@@ -296,10 +330,20 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const { hidePrices, confirmText } = this.params
     const showsPrice = !hidePrices || (product.showPricesOnAddition && item.amount > 0)
     return (
-      <Pulsante class="confirm" azione={this.confirm}>
-        <span>{confirmText || getComposedString(l.add_to_cart, item.quantity)}</span>
-        {showsPrice && <span>{currency(item.amountToShow ?? 0)}</span>}
-      </Pulsante>
+      <>
+        <p class="choices" role="status">
+          {this.choices(this.dish)}
+        </p>
+        {isInstalledTotemModeEnabled() && (
+          <button type="button" class="secondary-button" onClick={this.goBack}>
+            {l.go_back}
+          </button>
+        )}
+        <Pulsante class="confirm" azione={this.confirm}>
+          <span>{confirmText || getComposedString(l.add_to_cart, item.quantity)}</span>
+          {showsPrice && <span>{currency(item.amountToShow ?? 0)}</span>}
+        </Pulsante>
+      </>
     )
   }
 }

@@ -1,3 +1,4 @@
+import { getVariationFinalPrice } from '../cart/lines'
 import type {
   CartDetail,
   Id,
@@ -118,7 +119,7 @@ export class DishChoices {
     const limit = this.limitFor(variation)
     if (status === added && this.working(variation)?.status !== removed && isFull(limit)) return
     const chosen = this.initWorkingVariation(variation)
-    if (variation.type === VariationType.addableInQuantity) this.editAddableInQuantityVariation(status, chosen, limit)
+    if (variation.type === VariationType.addableInQuantity) this.editAddableInQuantityVariation(status, chosen)
     else this.editBooleanVariation(status, chosen, limit)
     this.calculateFinalPrice()
   }
@@ -134,24 +135,18 @@ export class DishChoices {
     chosen.price = this.getVariationPrice(chosen.originalVariation, status)
     chosen.quantity = status === added ? 1 : -1
     // What is taken while there are free places stays free.
-    if (status === added && limit && limit.currentFreeNumber < limit.maximumFreeNumber) {
-      limit.currentFreeNumber++
-      chosen.freeQuantity++
-    }
+    if (status === added && this.freePlaces(limit) > 0) chosen.freeQuantity++
   }
 
-  private editAddableInQuantityVariation(status: number, chosen: WorkingVariation, limit?: Limit) {
+  private editAddableInQuantityVariation(status: number, chosen: WorkingVariation) {
     const { maxQuantity, isRemovable } = chosen.originalVariation
     if (status === added) {
       if (typeof maxQuantity === 'number' && chosen.quantity >= maxQuantity) return
       if (chosen.status !== removed) chosen.quantity++
     } else if (chosen.quantity > 0) {
       chosen.quantity--
-      if (chosen.freeQuantity > 0) {
-        chosen.freeQuantity--
-        if (limit?.currentFreeNumber) limit.currentFreeNumber--
-      }
-    } else if (!isRemovable) return
+      if (chosen.freeQuantity > 0) chosen.freeQuantity--
+    } else if (!Number(isRemovable)) return
     const isTakenOut = status === removed && chosen.quantity === 0 && chosen.status !== added
     chosen.status = isTakenOut ? removed : chosen.quantity > 0 ? added : none
     chosen.price = this.getVariationPrice(chosen.originalVariation, chosen.status)
@@ -178,14 +173,25 @@ export class DishChoices {
     }
   }
 
-  /** Takes over the choices of a line of the cart. Fails when the dish no longer has one of them. */
+  /**
+   * Takes over the choices of a line of the cart, with the units that were free. Taps in another order would give those
+   * to others. Fails when the dish no longer has one of the choices.
+   */
   buildWorkingVariationsFromItem(details: CartDetail[]) {
-    for (const { variationId, operator, quantity, description } of details.flatMap(({ variations }) => variations)) {
+    for (const { variationId, operator, description, ...line } of details.flatMap(({ variations }) => variations)) {
       const variation = this.findOriginalVariationById(variationId)
       if (!variation) throw exception(`La variazione ${description} non è stata trovata tra le variazioni originali`)
-      this.editVariation(Number(operator), variation)
-      const chosen = this.working(variation)
-      if (chosen && variation.type === VariationType.addableInQuantity) chosen.quantity = Math.max(0, quantity)
+      const status = Number(operator)
+      const isCounted = variation.type === VariationType.addableInQuantity
+      const quantity = status === added ? Math.max(1, isCounted ? Number(line.quantity) : 1) : isCounted ? 0 : -1
+      const places = this.freePlaces(this.limitFor(variation))
+      Object.assign(this.initWorkingVariation(variation), {
+        status,
+        quantity,
+        freeQuantity: Math.max(0, Math.min(Number(line.freeQuantity) || 0, quantity, places)),
+        price: this.getVariationPrice(variation, status),
+      })
+      this.count()
     }
     this.calculateFinalPrice()
   }
@@ -221,6 +227,18 @@ export class DishChoices {
     return description
   }
 
+  private freePlaces(limit?: Limit): number {
+    return limit ? limit.maximumFreeNumber - limit.currentFreeNumber : 0
+  }
+
+  /** What a variation adds to one piece as it is chosen, or would add now. Nothing when it makes no difference. */
+  getRowPrice(variation: Variation): number | undefined {
+    const { status = none, price = 0, quantity = 0, freeQuantity = 0 } = this.working(variation) ?? {}
+    if (status !== none) return price ? getVariationFinalPrice({ price, quantity, freeQuantity }) : undefined
+    if (!allows(variation.isAddable) || !this.getVariationPrice(variation, added)) return undefined
+    return this.freePlaces(this.limitFor(variation)) > 0 ? 0 : this.getVariationPrice(variation, added)
+  }
+
   private count() {
     for (const limit of this.limits) Object.assign(limit, { currentNumber: 0, currentFreeNumber: 0 })
     for (const { quantity, freeQuantity, status, originalVariation } of this.chosen) {
@@ -235,7 +253,7 @@ export class DishChoices {
   private optimizeFreeVariations() {
     this.count()
     for (const limit of this.limits) {
-      let places = limit.maximumFreeNumber - limit.currentFreeNumber
+      let places = this.freePlaces(limit)
       for (const chosen of this.chosen) {
         if (places <= 0) break
         const paying = chosen.quantity - chosen.freeQuantity
@@ -264,7 +282,8 @@ export class DishChoices {
   checkForMinimumVariationsNumber() {
     const short = this.limits.find(({ minimumNumber, currentNumber }) => currentNumber < minimumNumber)
     if (!short) return
-    const { minimumNumber, categoryDescription } = short
-    throw exception(getComposedString(l.need_to_reach_min_variations_number, minimumNumber, categoryDescription))
+    const { id, minimumNumber, categoryDescription } = short
+    const message = getComposedString(l.need_to_reach_min_variations_number, minimumNumber, categoryDescription)
+    throw exception(message, undefined, { categoryId: id })
   }
 }

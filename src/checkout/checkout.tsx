@@ -29,7 +29,6 @@ import { ModalView, PopupModalView } from '../nav/modal'
 import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
-import { resetAllergenFilters } from '../start/filter'
 import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
 import { withoutCashNote } from './cashNote'
@@ -246,7 +245,6 @@ export class SelforderCheckoutModal extends ModalView {
 
   async addMoreProducts() {
     const { storeSelforderAction } = this.options
-    resetAllergenFilters()
     await NavigationService.clearAll()
     await currentCartSelforderActionOrStoreList(storeSelforderAction)
   }

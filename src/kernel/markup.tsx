@@ -63,8 +63,21 @@ function keepAction(element: Element) {
 
 let purifier: ReturnType<typeof DOMPurify> | undefined
 
+/** Long lists say the same of many rows, and a row that is drawn again says what it said before. */
+const cleaned = new Map<string, string>()
+const MOST_KEPT = 500
+
 /** Markup of the shop or the server, without anything that runs; its buttons keep the actions that the app knows. */
 export function clean(markup: string): string {
+  const known = cleaned.get(markup)
+  if (known !== undefined) return known
+  if (cleaned.size === MOST_KEPT) cleaned.clear()
+  const safe = purify(markup)
+  cleaned.set(markup, safe)
+  return safe
+}
+
+function purify(markup: string): string {
   if (!purifier) {
     purifier = DOMPurify(window)
     purifier.addHook('beforeSanitizeAttributes', node => {

@@ -1,11 +1,21 @@
+type Props = {
+  value: string | number
+  decrement(): unknown
+  increment(): unknown
+  /** What is counted, for those who do not see it. */
+  label?: string
+  isLeast?: boolean
+  isMost?: boolean
+}
+
 /** A number between two buttons. */
-export const Stepper = (props: { value: string | number; decrement(): unknown; increment(): unknown }) => (
-  <div class="stepper">
-    <button type="button" aria-label="−" onClick={props.decrement}>
+export const Stepper = (props: Props) => (
+  <div class="stepper" role="group" aria-label={props.label}>
+    <button type="button" aria-label="−" aria-disabled={!!props.isLeast} onClick={props.decrement}>
       <i class="fa fa-minus" />
     </button>
     <output>{props.value}</output>
-    <button type="button" aria-label="+" onClick={props.increment}>
+    <button type="button" aria-label="+" aria-disabled={!!props.isMost} onClick={props.increment}>
       <i class="fa fa-plus" />
     </button>
   </div>

@@ -15,19 +15,23 @@ import {
   type ItemDetails,
   ialert,
   isFilteredOut,
+  isSoldOut,
+  kept,
   l,
   type MandatoryVariation,
   NavigationService,
   OptionsPopupModal,
   openAllergenFilter,
+  openPage,
   option,
   Page,
   type Product,
+  RecommendedDish,
   redirect,
-  ricarica,
   SelforderCatalogStyle,
   SelforderProductDetailModal,
   type Showcase,
+  scrollBackBy,
   scrollInTime,
   setupAnchorTabs,
   state,
@@ -35,6 +39,7 @@ import {
   whileBlocked,
   zeltoServerGet,
 } from 'app'
+import { markRaw, nextTick, toRaw } from 'vue'
 
 type Handed = {
   /** A catalogue that is ready; none is asked for then. */
@@ -48,18 +53,25 @@ type Handed = {
 const SHORTEST_SEARCH = 3
 /** The room that the recommendations need under a dish. */
 const crossSellingScrollThreshold = 180
+const SCROLL_MS = 400
+
+const pageScroller = () => document.getElementById('page-scroller') as HTMLElement
+const topOf = (element: Element) => element.getBoundingClientRect().top
 
 /** What a customer can order at a store, category by category. */
 export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categoriesMenuMode', Handed> {
   showcase: Partial<Showcase> = {}
   categories: CatalogueCategory[] = []
+  /** How many of them are on screen. */
+  drawn = 1
   tabs: AnchorTabs | null = null
   searched = ''
   /** The dish whose recommendations are shown. */
-  recommending: Id | null = null
+  recommending: CatalogueProduct | null = null
+  private place = kept('place', () => ({ top: 0 }))
 
   override async onShown() {
-    const { catalog } = this.requestObject
+    const { catalog } = toRaw(this.requestObject)
     if (catalog) return this.buildTabs(catalog.categorie)
     const { catalogId = '', categoriesMenuMode } = this.request
     const asked = zeltoServerGet<Showcase>(
@@ -67,15 +79,19 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
       categoriesMenuMode ? { onlyMenuCategoriesMainDishes: 1 } : {},
     )
     try {
-      this.showcase = (await this.live(whileBlocked(asked))).data
+      // Hundreds of dishes that never change need no watching.
+      this.showcase = markRaw((await this.live(whileBlocked(asked))).data)
     } catch (failure) {
-      return error_text((failure as ExceptionRecord).message || l.servizio_non_disponibile)
+      const { status, message } = failure as ExceptionRecord
+      // Without any answer, the page offers to try again.
+      if (status === 0) throw failure
+      return error_text(message || l.servizio_non_disponibile)
     }
     const { style, categorie = [], filters, stockAvailability } = this.showcase
     if (filters?.allergens) state.ALLERGEN_FILTERS = filters.allergens
     CartService.setStockAvailability(stockAvailability)
     if (style === SelforderCatalogStyle.multiPages) return this.openTree()
-    this.buildTabs(categorie)
+    return this.buildTabs(categorie)
   }
 
   private openTree() {
@@ -88,10 +104,10 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     })
   }
 
-  private buildTabs(categories: CatalogueCategory[]) {
+  private async buildTabs(categories: CatalogueCategory[]) {
     const { isSearch } = this.requestObject
     if (!categories.length && !isSearch) return error_text('Nessun prodotto presente nel catalogo')
-    this.categories = categories
+    this.categories = markRaw(categories)
     this.tabs = setupAnchorTabs(
       categories.map(({ nome, id }) => ({ title: nome, id })),
       {
@@ -101,18 +117,44 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
         noResults: () => !this.categories.some(({ products }) => products.some(this.isFound)),
       },
     )
+    if (this.place.top) await this.returnToPlace()
+    this.atEnd(() => {
+      this.place.top = pageScroller().scrollTop
+    })
+    // The first dishes are there at once, however long the menu.
+    for (; this.drawn < categories.length; this.drawn++) await this.live(new Promise(done => setTimeout(done)))
+  }
+
+  private async returnToPlace() {
+    this.drawn = this.categories.length
+    await this.live(nextTick())
+    scrollBackBy(pageScroller(), this.place.top)
   }
 
   override async apriFilter() {
-    await this.tabs?.onModalOpen()
-    await openAllergenFilter()
+    await this.closeSearch()
+    const before = state.ALLERGEN_FILTER.join()
+    await this.live(openAllergenFilter())
+    // The list has become another one: its reader stays in the category that she was in.
+    if (state.ALLERGEN_FILTER.join() !== before && pageScroller().scrollTop)
+      await this.tabs?.tabLoadPage(this.tabs.activeTab)
+  }
+
+  /** Nothing opens over a list that is searched. The dish that was tapped stays where it is while the others come back. */
+  private async closeSearch(card?: HTMLElement) {
+    if (!this.tabs) return
+    const top = card && topOf(card)
+    const closed = whileBlocked(this.tabs.onModalOpen())
+    await nextTick()
+    if (card && top !== undefined) pageScroller().scrollTop += topOf(card) - top
+    await this.live(closed)
   }
 
   private matches({ nome = '', descrizione = '' }: CatalogueProduct, text: string) {
     return nome.toLowerCase().includes(text) || descrizione.toLowerCase().includes(text)
   }
   private isFound(product: CatalogueProduct) {
-    return this.matches(product, this.searched)
+    return !this.searched || this.matches(product, this.searched)
   }
 
   executeSearch(text: string) {
@@ -130,7 +172,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     return apri('selforder_catalog.html', getComposedString(l.results_for_title, text), {
       force: true,
       requestObject: {
-        catalog: { categorie },
+        catalog: markRaw({ categorie }),
         doublePop: Number(goBackOnProductAdd) === 1,
         goBackOnProductAdd,
         isSearch: true,
@@ -138,56 +180,62 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     })
   }
 
-  /** `baseProductId` is the dish that recommended this one. */
-  async handleProductOpenDetail(product: CatalogueProduct, baseProductId?: Id) {
-    if (CartService.getProductStockStatus(product) === 1) return ialert(l.product_sold_out_error_message)
-    await this.tabs?.onModalOpen()
+  /** `base` is the dish that recommended this one. */
+  async handleProductOpenDetail(product: CatalogueProduct, card?: HTMLElement, base?: CatalogueProduct) {
+    if (isSoldOut(product)) return ialert(l.product_sold_out_error_message)
+    await this.closeSearch(card)
     const variations = await this.live(new VariationGroupController(product).run())
-    if (variations) await this.openProductDetail(product.id, variations, baseProductId)
+    if (variations) await this.openProductDetail(product, variations, base?.id)
   }
 
-  private openProductDetail(productId: Id, variationsToAdd: MandatoryVariation[], baseProductId?: Id) {
+  private openProductDetail(dish: CatalogueProduct, variationsToAdd: MandatoryVariation[], crossSellProductId?: Id) {
     return NavigationService.push(SelforderProductDetailModal, l.dettagli, {
-      productId,
+      productId: dish.id,
       variationsToAdd,
-      confirmCallback: (details: ItemDetails, product: Product) =>
-        this.add({ ...details, crossSellProductId: baseProductId }, product),
+      confirmCallback: async (details: ItemDetails, product: Product) => {
+        const line = { ...details, crossSellProductId }
+        if (await this.live(changeCart(CartService.buildAndPushItem(line, product)))) await this.goOn(dish)
+      },
     })
   }
 
-  private async add(details: ItemDetails, product: Product) {
-    if (!(await this.live(changeCart(CartService.buildAndPushItem(details, product))))) return
+  /** The dish is in the cart. */
+  private async goOn(dish: CatalogueProduct) {
     await NavigationService.pop({ restoreBreadcrumb: true })
-    if (this.requestObject.doublePop) {
-      if (this.requestObject.isSearch) state.CRONOLOGIA.pop()
-      return apri_briciola()
-    }
-    this.recommend(product.id)
+    const { doublePop, isSearch } = this.requestObject
+    if (!doublePop) return this.recommend(dish)
+    if (isSearch) state.CRONOLOGIA.pop()
+    return apri_briciola()
   }
 
-  /** Opens the recommendations of a dish, and brings them into view. */
-  private recommend(id: Id) {
-    this.recommending = id
-    this.after(0, () => {
-      const box = document.getElementById(`selforderCatalogCrossSelling${id}`)
-      const card = box?.previousElementSibling
-      const scroller = document.getElementById('page-scroller')
-      if (!card || !scroller) return
-      const { top, bottom } = card.getBoundingClientRect()
-      const view = scroller.getBoundingClientRect()
-      if (view.bottom - bottom < crossSellingScrollThreshold)
-        void scrollInTime(scroller, { top: scroller.scrollTop + top - view.top - 10 }, 400)
-    })
+  private companions({ crossSellingProducts = [] }: CatalogueProduct) {
+    return crossSellingProducts.filter(({ allergens }) => !isFilteredOut(allergens))
   }
 
-  /** Opens the same page with another catalogue of the store. */
+  /** Opens the recommendations under a dish, once there is room for them. */
+  private async recommend(dish: CatalogueProduct) {
+    this.recommending = null
+    await this.live(nextTick())
+    const card = document.querySelector(`.product${CSS.escape(String(dish.id))}`)
+    if (!card || !this.companions(dish).length) return
+    const scroller = pageScroller()
+    const room = scroller.getBoundingClientRect().bottom - card.getBoundingClientRect().bottom
+    if (room < crossSellingScrollThreshold)
+      await this.live(
+        scrollInTime(scroller, { top: scroller.scrollTop + topOf(card) - topOf(scroller) - 10 }, SCROLL_MS),
+      )
+    this.recommending = markRaw(dish)
+  }
+
+  /** Opens another catalogue of the store in place of this one. */
   private async handleCatalogSwitcherClick() {
+    await this.closeSearch()
     const { catalogId } = this.request
     const { showcases: rows = [] } = this.showcase
-    const chosen = await new OptionsPopupModal({ rows }, { title: l.change_showcase }).ask()
+    const chosen = await this.live(new OptionsPopupModal({ rows }, { title: l.change_showcase }).ask())
     if (!chosen || String(chosen.id) === catalogId) return
-    state.ultima_area = state.ultima_area.replace(`catalogId=${catalogId}`, () => `catalogId=${chosen.id}`)
-    await ricarica({ salva_cronologia: 'no', transition_direction: 'no' })
+    const url = state.ultima_area.replace(`catalogId=${catalogId}`, () => `catalogId=${encodeURIComponent(chosen.id)}`)
+    await openPage({ url, redirectMode: true, transition_direction: 'no' })
   }
 
   override briciola_extension() {
@@ -195,67 +243,53 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   }
 
   content() {
-    return this.tabs?.content(() => {
-      const ordered = this.orderedProducts()
-      return [this.heading(), this.categories.map(category => this.category(category, ordered))]
-    })
+    return this.tabs?.content(() => [<this.heading />, this.categories.slice(0, this.drawn).map(this.category)])
   }
 
   private heading() {
     const store = option('showStoreNameInOrders') && cartRecord.cart?.store?.nome
     const hasOthers = (this.showcase.showcases?.length ?? 0) > 1
+    if (!store && !hasOthers) return null
     return (
-      (store || hasOthers) && (
-        <header class="catalogue-heading">
-          {store && <b>{store}</b>}
-          {hasOthers && (
-            <button type="button" id="catalogSwitcherLabel" onClick={this.handleCatalogSwitcherClick}>
-              {this.showcase.nome} <i class="fa fa-angle-down" />
-            </button>
-          )}
-        </header>
-      )
+      <header class="catalogue-heading">
+        {store && <b>{store}</b>}
+        {hasOthers && (
+          <button type="button" id="catalogSwitcherLabel" onClick={this.handleCatalogSwitcherClick}>
+            {this.showcase.nome} <i class="fa fa-angle-down" />
+          </button>
+        )}
+      </header>
     )
   }
 
-  private category({ id, nome, products }: CatalogueCategory, ordered: Map<string, number>) {
-    const isShown = products.some(this.isFound)
+  private category({ id, nome, products }: CatalogueCategory) {
+    const found = products.filter(this.isFound)
+    const shown = new Set(found.filter(({ allergens }) => !isFilteredOut(allergens)))
     return (
-      <section key={id} id={`category-container${id}`} class="catalogue-category" hidden={!isShown}>
+      <section key={id} id={`category-container${id}`} class="catalogue-category" hidden={!found.length}>
         {this.categories.length > 1 && <h2>{nome}</h2>}
+        {!shown.size && <p>{l.all_filtered_out}</p>}
         <div class="dishes">
-          {products.map(product => (
-            <div key={product.id} hidden={!this.isFound(product) || isFilteredOut(product.allergens)}>
-              <DishCard
-                product={product}
-                ordered={ordered.get(String(product.id))}
-                onOpen={() => this.handleProductOpenDetail(product)}
-              />
-              {this.crossSelling(product)}
-            </div>
-          ))}
+          {products.flatMap(product => [
+            <div key={product.id} class={`product${product.id}`} hidden={!shown.has(product)}>
+              <DishCard product={product} onOpen={this.handleProductOpenDetail} />
+            </div>,
+            ...(this.recommending === product && shown.has(product) ? [this.crossSelling(product)] : []),
+          ])}
         </div>
       </section>
     )
   }
 
-  /** How many pieces of each dish are in the cart; composed ones count for none. */
-  private orderedProducts() {
-    const counts = new Map<string, number>()
-    for (const { productId, details, quantity } of cartRecord.cart?.items ?? [])
-      if (details.length === 1) counts.set(String(productId), (counts.get(String(productId)) ?? 0) + quantity)
-    return counts
-  }
-
-  private crossSelling({ id, crossSellingProducts = [] }: CatalogueProduct) {
-    const others = crossSellingProducts.filter(({ allergens }) => !isFilteredOut(allergens))
-    if (this.recommending !== id || !others.length) return undefined
+  private crossSelling(dish: CatalogueProduct) {
+    const companions = this.companions(dish)
+    if (!companions.length) return undefined
     return (
-      <aside id={`selforderCatalogCrossSelling${id}`} class="cross-selling">
+      <aside key={`with ${dish.id}`} id={`selforderCatalogCrossSelling${dish.id}`} class="cross-selling">
         <h3>{l.we_recommend_you_to_try_also}</h3>
         <div>
-          {others.map(other => (
-            <DishCard product={{ ...other, descrizione: '' }} onOpen={() => this.handleProductOpenDetail(other, id)} />
+          {companions.map(other => (
+            <RecommendedDish product={other} open={() => this.handleProductOpenDetail(other, undefined, dish)} />
           ))}
         </div>
       </aside>

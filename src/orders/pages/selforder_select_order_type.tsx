@@ -79,7 +79,6 @@ export default class SelectOrderType extends Page {
   settings: Settings | null = null
 
   override async onShown() {
-    resetAllergenFilters()
     // After a start without a network it is not known yet whether there is something in it.
     await this.load(CartService.getUpdatedCart().catch(console.warn))
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
@@ -104,6 +103,7 @@ export default class SelectOrderType extends Page {
   }
 
   private async openEnabledSection() {
+    resetAllergenFilters()
     let settings: Settings
     try {
       settings = (await this.load(zeltoServerGet<Settings>('out/selforder/settings'))).data

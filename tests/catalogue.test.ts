@@ -1,0 +1,192 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import type { Backend } from '../backend/index'
+import { back, button, home, inApp, KINDS, label, said, settled, show, soon, test } from './app'
+import { fillCart } from './ordering'
+
+const CATALOGUE = 'selforder_catalog.html?catalogId=1'
+const openCatalogue = async (page: Page) => {
+  await show(page, CATALOGUE, 'Ordina')
+  await page.locator('.dish').first().waitFor()
+}
+const dish = (page: Page, id: number) => page.locator(`.product${id} .dish`)
+const names = (page: Page) => page.locator('.dish:visible .dish-body > b').allTextContents()
+const top = (page: Page) => page.locator('#page-scroller').evaluate(({ scrollTop }) => Math.round(scrollTop))
+const filter = (page: Page) => button(page, 'Allergeni')
+const category = ({ kitchen }: Backend, name: string) => {
+  const found = kitchen.menu.find(({ nome }) => nome === name)
+  if (!found) throw new Error(name)
+  return found.dishes
+}
+
+async function add(page: Page, open: () => Promise<void>) {
+  await open()
+  await page.getByRole('button', { name: /^Aggiungi 1/ }).click()
+  await page.locator('.modal-view').waitFor({ state: 'detached' })
+  await settled(page)
+}
+
+async function search(page: Page, text: string) {
+  await page.locator('.fab-button').click()
+  await page.locator('#anchorsTabsSearchInput').fill(text)
+}
+
+describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
+  test('counts what is in the cart, and recommends what goes with it', async ({ open, page }) => {
+    await open(kind)
+    await fillCart(page, { id: 201, format: 1, quantity: 2 })
+    await openCatalogue(page)
+    await soon(async () => expect(await dish(page, 201).locator('.dish-ordered').textContent()).toBe('2'))
+    await page.evaluate(() => {
+      const changed = new Set<string>()
+      new MutationObserver(changes => {
+        for (const { target } of changes) {
+          const card = (target instanceof Element ? target : target.parentElement)?.closest('.dish')
+          if (card) changed.add(card.querySelector('b')?.textContent ?? '')
+        }
+      }).observe(document.getElementById('content') as Element, { subtree: true, childList: true, characterData: true })
+      Object.assign(window, { changed })
+    })
+    await add(page, () => dish(page, 202).click())
+    expect(await dish(page, 202).locator('.dish-ordered').textContent()).toBe('1')
+    expect(await page.evaluate(() => [...(Reflect.get(window, 'changed') as Set<string>)])).toEqual(['Marinara'])
+
+    const recommended = page.locator('.cross-selling')
+    expect(await recommended.getByRole('button').allInnerTexts()).toHaveLength(3)
+    const place = await recommended.boundingBox()
+    const footer = await page.locator('#page-fixed-cart-footer').boundingBox()
+    expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(footer?.y ?? 0)
+    await add(page, () => recommended.getByRole('button', { name: 'Birra chiara' }).click())
+    expect(await recommended.count()).toBe(0)
+    expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items.map(one => one.crossSellProductId))).toEqual([
+      undefined,
+      undefined,
+      202,
+    ])
+  })
+
+  test('says what is sold out, and what is left', async ({ open, page, backend }) => {
+    const [sorbet] = category(backend, 'Dolci')
+    backend.kitchen.stock = { [sorbet.id]: 0, 201: 1, 202: 3, 203: 50 }
+    await open(kind)
+    await openCatalogue(page)
+    expect(await dish(page, 201).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
+    expect(await dish(page, 202).locator('.dish-label').first().innerText()).toContain('Ancora 3')
+    expect(await dish(page, 203).locator('.dish-label').count()).toBe(0)
+    const gone = dish(page, sorbet.id)
+    expect(await gone.getAttribute('class')).toContain('sold-out')
+    await gone.click()
+    expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
+    expect(await page.locator('.modal-view').count()).toBe(0)
+  })
+
+  test('an allergen that is kept out stays out', async ({ open, page, backend }) => {
+    const MILK = 5
+    const withMilk = new Set(
+      backend.kitchen.menu.flatMap(({ dishes }) =>
+        dishes.filter(({ allergens }) => allergens.some(({ id }) => id === MILK)).map(({ nome }) => nome),
+      ),
+    )
+    const offersNone = async () => {
+      const shown = await names(page)
+      expect(shown.length).toBeGreaterThan(10)
+      expect(shown.filter(name => withMilk.has(name))).toEqual([])
+      await page.locator('#sharing .fa6-filter-circle-xmark').waitFor()
+    }
+    await open(kind)
+    await fillCart(page, { id: 202, format: 1 })
+    await openCatalogue(page)
+    expect(await names(page)).toContain('Margherita')
+    await filter(page).click()
+    await button(page, 'No Latte').click()
+    await button(page, 'Applica filtri').click()
+    await soon(offersNone)
+    // On a desktop too: whoever cannot see the filter could neither set it nor take it off.
+    await page.setViewportSize({ width: 1280, height: 800 })
+    expect(await filter(page).isVisible()).toBe(true)
+    await page.setViewportSize({ width: 390, height: 844 })
+
+    await search(page, 'pomodoro')
+    await soon(async () => expect((await names(page)).every(name => !withMilk.has(name))).toBe(true))
+    await soon(async () => expect(await names(page)).toContain('Marinara'))
+    await button(page, 'Chiudi').click()
+
+    // Signing in, or a phone that closes the app, starts it anew in the middle of an order.
+    await page.reload()
+    await home(page)
+    await soon(async () => expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items.length)).toBe(1))
+    await inApp(page, ({ apri }) => apri('selforder_select_order_type.html', 'Ordina'))
+    await button(page, await inApp(page, ({ l }) => l.selforder_yes_continue)).click()
+    await page.locator('.dish').first().waitFor()
+    await soon(offersNone)
+
+    await filter(page).click()
+    await button(page, await inApp(page, ({ l }) => l.remove_applied_filters)).click()
+    await soon(async () => expect(await names(page)).toContain('Margherita'))
+    await page.locator('#sharing .fa6-filter-list').waitFor()
+  })
+
+  test('finds dishes, and is where it was when somebody comes back', async ({ open, page }) => {
+    await open(kind)
+    await fillCart(page)
+    await openCatalogue(page)
+    await search(page, 'CAPRICCIOSA')
+    await soon(async () => expect(await names(page)).toEqual(['Capricciosa']))
+    await page.locator('#anchorsTabsSearchInput').fill('xyz')
+    await page.locator('#noContentText').waitFor()
+    await page.locator('#anchorsTabsSearchInput').fill('capricciosa')
+    // The search closes before the dish opens. Back leads to the dish among all others.
+    await dish(page, 205).click()
+    await page.locator('.modal-view .menu-product').waitFor()
+    await back(page)
+    await settled(page)
+    expect((await names(page)).length).toBeGreaterThan(40)
+    const box = await dish(page, 205).boundingBox()
+    expect(box?.y).toBeGreaterThan(100)
+    expect(box?.y).toBeLessThan(700)
+
+    const before = await top(page)
+    await show(page, 'info_rivenditore.html', 'Info')
+    await back(page)
+    await page.locator('.dish').first().waitFor()
+    await soon(async () => expect(await top(page)).toBe(before))
+
+    // Another menu of the same store; back from elsewhere leads to the one that was chosen.
+    await page.locator('#catalogSwitcherLabel').click()
+    await page.getByRole('button', { name: 'Pausa pranzo' }).click()
+    await soon(async () => expect(await names(page)).not.toContain('Capricciosa'))
+    expect(await top(page)).toBe(0)
+    await show(page, 'info_rivenditore.html', 'Info')
+    await back(page)
+    await page.getByRole('button', { name: 'Pausa pranzo' }).waitFor()
+  })
+})
+
+test.concurrent('a shop may show what is found on a page of its own', async ({ open, page, backend }) => {
+  backend.shop.opzioni.showSearchResultsInModal = '1'
+  await open('app')
+  await openCatalogue(page)
+  await search(page, 'fu')
+  await page.keyboard.press('Enter')
+  await page.waitForTimeout(700)
+  expect(await label(page)).toBe('Ordina')
+  await page.locator('#anchorsTabsSearchInput').fill('funghi')
+  await page.keyboard.press('Enter')
+  await soon(async () => expect(await label(page)).toContain('unghi'))
+  await soon(async () => expect((await names(page)).length).toBeGreaterThan(1))
+  expect(await names(page)).not.toContain('Margherita')
+  expect(await page.locator('.fab-button').count()).toBe(0)
+  await back(page)
+  await soon(async () => expect(await names(page)).toContain('Margherita'))
+})
+
+test.concurrent('a catalogue that does not come says so, and can be tried again', async ({ open, page, backend }) => {
+  await open('app')
+  backend.fault('out/selforder/showcases/1', { gone: true, times: 1 })
+  await show(page, CATALOGUE, 'Ordina')
+  await page.locator('.result-icon').click()
+  await page.locator('.dish').first().waitFor()
+  backend.fault('out/selforder/showcases/1', { status: 500, body: '{"message":"Il menù è in stampa."}' })
+  await show(page, CATALOGUE, 'Ordina')
+  await page.getByText('Il menù è in stampa.').waitFor()
+})
