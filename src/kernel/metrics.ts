@@ -22,8 +22,11 @@ export const isDesktopStyleMorvik = () => isWeb() && !isPhone()
 /** On a desktop browser the app is a centred column. */
 const isColumn = () => !host() && !isMobile() && !inIframe()
 
+/** A low window, as browsers have at a zoom of 200 %, gives the column at least this width. */
+const NARROWEST_COLUMN = 600
+
 export const larghezza_app = () =>
-  isColumn() ? Math.min(window.innerWidth, 0.9 * window.innerHeight) : window.innerWidth
+  isColumn() ? Math.min(window.innerWidth, Math.max(NARROWEST_COLUMN, 0.9 * window.innerHeight)) : window.innerWidth
 export const altezza_app = () => window.innerHeight
 export const app_margine_sinistro = () => (isColumn() ? (window.innerWidth - larghezza_app()) / 2 : 0)
 export const larghezza_app_per_alert = () => (isColumn() ? Math.min(600, window.innerWidth) : larghezza_app())
