@@ -44,6 +44,16 @@ export function baseFontSize(width: number, height: number): number {
   return height <= 480 ? 60 : 80
 }
 
+/** Of the thin bars that scroll pages and views. */
+function scrollbarWidth() {
+  const probe = document.createElement('div')
+  probe.style.cssText = 'position: absolute; overflow-y: scroll; scrollbar-width: thin'
+  document.documentElement.append(probe)
+  const width = probe.offsetWidth - probe.clientWidth
+  probe.remove()
+  return width
+}
+
 /** Measures the window; style sheets read the result as custom properties. */
 export function setSize() {
   state.SCREEN_W = larghezza_app()
@@ -52,6 +62,7 @@ export function setSize() {
     '--screen-w': `${state.SCREEN_W}px`,
     '--screen-h': `${state.SCREEN_H}px`,
     '--inner-w': `${getInnerW()}px`,
+    '--scrollbar-w': `${scrollbarWidth()}px`,
     '--margin-left': `${app_margine_sinistro()}px`,
     '--alert-w': `${larghezza_app_per_alert()}px`,
     '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,
