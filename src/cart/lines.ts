@@ -122,7 +122,10 @@ export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 
   return { menuId: menu.id, quantity, price: amount, groups }
 }
 
-const stockOf = ({ stockProductId }: StockProduct) => cartRecord.stockAvailability?.stock?.[String(stockProductId)]
+function stockOf({ stockProductId }: StockProduct) {
+  const left = cartRecord.stockAvailability?.stock?.[String(stockProductId)]
+  return left === undefined ? undefined : Number(left)
+}
 
 /** 1 sold out, 2 the last piece, 3 few left; null when there is nothing to say. */
 export function getProductStockStatus(product: StockProduct): 1 | 2 | 3 | null {
@@ -157,5 +160,5 @@ export function getVariationFinalPrice({
   quantity,
   freeQuantity,
 }: Pick<CartVariation, 'price' | 'quantity' | 'freeQuantity'>) {
-  return price * ((Math.abs(quantity) || 1) - Math.max(0, freeQuantity))
+  return price * ((Math.abs(quantity) || 1) - Math.max(0, freeQuantity || 0))
 }

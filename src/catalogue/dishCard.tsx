@@ -53,7 +53,7 @@ function prices({ isComposition, normalPrice, labels, labelsHtml, style }: Catal
   const hasPrice =
     !Number(isComposition) &&
     Number(normalPrice) !== 0 &&
-    style?.properties.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
+    style?.properties?.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
   if (!hasPrice && !labels) return null
   return (
     <span class="dish-prices">

@@ -100,7 +100,7 @@ export class DishChoices {
     return [...addable.flatMap(({ items = [] }) => items), ...ingredients].find(one => same(one.id, id))
   }
 
-  getVariationPrice({ prices }: Variation, status: number): number {
+  getVariationPrice({ prices = [] }: Variation, status: number): number {
     const price = prices.find(({ format }) => same(format, this.item.format))
     if (!price || status === none) return 0
     return Number(status === added ? price.addPrice : price.removePrice) || 0
