@@ -11,6 +11,7 @@ import { deepClone, exception, parseJson } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
+import { readAnswer } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
 import type {
@@ -71,14 +72,15 @@ function setCurrentMultiOrderStoreId(id?: Id) {
 }
 
 function saveCart(cart: Cart | null) {
-  cartRecord.cart = deepClone(cart)
+  cartRecord.cart = cart
   state.cart.storeId = getCurrentStoreId()
   fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
-function saveCheckout(checkout?: Checkout | null): Checkout {
-  if (!checkout) throw exception()
-  cartRecord.checkout = deepClone(checkout)
+function saveCheckout(answer?: Checkout | null): Checkout {
+  if (!answer) throw exception()
+  const checkout = readAnswer(answer)
+  cartRecord.checkout = checkout
   saveCart(checkout.cart ?? null)
   return checkout
 }
@@ -89,11 +91,11 @@ function storeCartUuid(uuid: string) {
 }
 
 /** Keeps a cart that takes the place of the one before. */
-function begin(checkout?: Checkout | null): Checkout {
-  if (!checkout?.cart?.uuid) throw exception()
+function begin(answer?: Checkout | null): Checkout {
+  if (!answer?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
-  saveCheckout(checkout)
+  const checkout = saveCheckout(answer)
   storeCartUuid(checkout.cart.uuid)
   return checkout
 }
