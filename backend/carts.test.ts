@@ -62,12 +62,15 @@ test('every sum is right to the cent, the delivery and the credit used among the
   // What is missing for a free delivery is a matter of dishes, not of how they are paid.
   expect(used.options.freeDeliveryUpsellMessage).toContain('10,00 €')
   expect(used.cart.items.at(-1)).toMatchObject({ isPrepaidDiscount: 1, amount: -7.3 })
-  expect((await pay(1e9)).data.options).toMatchObject({ currentPrepaidAmount: 15, maxPrepaidAmountAvailable: 15 })
-  for (const nonsense of [-5, 'tutto', null, {}]) expect((await pay(nonsense)).data.cart.amount).toBe(17.5)
+  expect(used.options).toMatchObject({ currentPrepaidAmount: 7.3, maxPrepaidAmountAvailable: 15 })
+  // More than she has, or than the dishes cost, cannot be used.
+  for (const much of [15.01, 1e300]) expect((await pay(much)).data.options.currentPrepaidAmount).toBe(15)
+  for (const nothing of [-5, 'tutto', null, {}]) expect((await pay(nothing)).data.cart.amount).toBe(17.5)
 
   await pay(10)
   // Spent at the counter meanwhile.
   Object.assign(signIn(), { saldo_credito: '4' })
+  expect(await call('POST', 'checkout')).toMatchObject({ status: 422, message: expect.stringContaining('credito') })
   expect((await call('GET', 'checkout')).data.cart.amount).toBe(13.5)
   signIn(2)
   expect((await call('GET', 'checkout')).data.cart.amount).toBe(17.5)

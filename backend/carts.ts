@@ -111,8 +111,6 @@ export function cartOf(fields: Fields, to: Instance): StoredCart {
   const cart = at.carts.get(String(fields.currentCartUuid))
   if (!cart || at.now() - cart.touched > LIFETIME)
     throw new Refusal('Il tuo carrello è scaduto: ricomincia da un negozio.', ZeltoServerError.CartExpiredException)
-  // Somebody else may have signed in, or the credit been spent at the counter.
-  if (!cart.placed) useCredit(cart, cart.prepaid, fields, to)
   return cart
 }
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
+import { capitalize } from '../src/kernel/format'
 import { type Account, accounts, customerOf } from './accounts'
 import {
   checkoutOf,
@@ -98,9 +99,18 @@ export function place(cart: StoredCart, fields: Fields, to: Instance) {
   return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
 
+const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
+
+/** "oggi alle 12:30", "domenica 27 dicembre alle 20:15" */
+function whenOf({ day, deliveryTime }: StoredCart, now: number) {
+  const tomorrow = dayOf(new Date(now).setHours(36))
+  const name = day === dayOf(now) ? 'oggi' : day === tomorrow ? 'domani' : dayName.format(new Date(`${day}T12:00`))
+  return `${name} alle ${deliveryTime}`
+}
+
 const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
   order: { id },
-  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per le ${cart.deliveryTime}.`,
+  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`,
   ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
 })
 
@@ -158,16 +168,6 @@ function statusOf({ cart, time, closed }: StoredOrder, now: number) {
   return { status: OrderStatus.open, nome: now > begins ? 'In preparazione' : 'Ricevuto' }
 }
 
-const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
-
-/** "Oggi alle 12:30", "Domenica 27 dicembre alle 20:15". */
-function whenOf({ day, deliveryTime }: StoredCart, now: number) {
-  const noon = new Date(`${day}T12:00`)
-  const tomorrow = dayOf(new Date(now).setHours(36))
-  const name = day === dayOf(now) ? 'oggi' : day === tomorrow ? 'domani' : dayName.format(noon)
-  return `${name[0].toUpperCase()}${name.slice(1)} alle ${deliveryTime}`
-}
-
 /** The record that the app shows to the customer. */
 export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
   const { id, cart, time } = order
@@ -183,7 +183,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     moreInfo: {
       displayNumber: String(id),
       isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
-      deliveryDateTime: whenOf(cart, now),
+      deliveryDateTime: capitalize(whenOf(cart, now)),
       storeLabel: store?.nome,
       isMultipleOrder: false,
       cartTypeText: KIND[cart.type],

@@ -162,6 +162,46 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
   })
 })
 
+test.concurrent('a card shows what the shop wants it to', async ({ open, page, backend }) => {
+  const label = { content: 'Novità', color: '#fff', text_color: '#000', icon: 'fa fa-star' }
+  const long = `${'Una storia lunga. '.repeat(8)}<b>Fine</b>`
+  const atTheEnd = { properties: { cut_long_description: true, price_view_type: 1 } }
+  const whole = { properties: { cut_long_description: false, price_view_type: 0 } }
+  const cards: [product: object, text: string | RegExp][] = [
+    [{ normalPrice: 7.5 }, 'x 7,50 €'],
+    [{ normalPrice: 0 }, 'x'],
+    [{ normalPrice: 0, labels: [label] }, 'x Novità'],
+    [{ normalPrice: 9, isComposition: 1 }, 'x'],
+    [{ normalPrice: 9, isComposition: 1, labels: [label], labelsHtml: '<i>Da comporre</i>' }, 'x Da comporre Novità'],
+    [{ normalPrice: 4, descrizione: 'Una <b>buona</b> idea' }, 'x Una buona idea 4,00 €'],
+    [{ normalPrice: 4, descrizione: long }, /^x Una storia lunga\. .{70,95}… 4,00 €$/],
+    [{ normalPrice: 4, descrizione: long, style: whole }, /Fine 4,00 €$/],
+    [{ normalPrice: 4, descrizione: long, style: atTheEnd }, /… · 4,00$/],
+    [
+      {
+        normalPrice: 4,
+        availabilityLabel: [
+          { icon: 'clock', label: 'Solo la sera' },
+          { icon: 'sun', label: '' },
+        ],
+      },
+      'x Solo la sera 4,00 €',
+    ],
+  ]
+  const products = cards.map(([product], id) => ({ id, nome: 'x', ...product }))
+  const data = { id: 1, nome: 'Il menù', style: 1, categorie: [{ id: 1, nome: 'Tutto', products }] }
+  backend.fault('out/selforder/showcases/1', { status: 200, body: JSON.stringify({ data }) })
+  await open('web')
+  await openCatalogue(page)
+  const texts = (await page.locator('.dish').allInnerTexts()).map(text => text.replace(/\s+/g, ' ').trim())
+  cards.forEach(([, text], i) => {
+    expect(texts[i]).toEqual(typeof text === 'string' ? text : expect.stringMatching(text))
+  })
+  // One category needs neither a tab nor a title.
+  expect(await page.getByRole('tab').count()).toBe(0)
+  expect(await page.locator('.catalogue-category h2').count()).toBe(0)
+})
+
 test.concurrent('a shop may show what is found on a page of its own', async ({ open, page, backend }) => {
   backend.shop.opzioni.showSearchResultsInModal = '1'
   await open('app')
@@ -182,8 +222,10 @@ test.concurrent('a shop may show what is found on a page of its own', async ({ o
 
 test.concurrent('a catalogue that does not come says so, and can be tried again', async ({ open, page, backend }) => {
   await open('app')
-  backend.fault('out/selforder/showcases/1', { gone: true, times: 1 })
+  const mend = backend.fault('out/selforder/showcases/1', { gone: true })
   await show(page, CATALOGUE, 'Ordina')
+  await page.locator('.result-icon').waitFor()
+  mend()
   await page.locator('.result-icon').click()
   await page.locator('.dish').first().waitFor()
   backend.fault('out/selforder/showcases/1', { status: 500, body: '{"message":"Il menù è in stampa."}' })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, home, inApp, KINDS, type Kind, said, settled, soon, test } from './app'
+import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, soon, test } from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -52,9 +52,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const unchanged = async () => {
       await settled(page)
       expect(await page.locator('.line-row').innerText()).toContain('Tagliatelle al ragù')
-      expect(await inApp(page, ({ zeltoServerGet }) => zeltoServerGet('out/selforder/orders'))).toEqual({
-        data: { list: [] },
-      })
+      expect(orders(backend)).toEqual([])
     }
     await (await toBank(page, kind)).getByRole('link', { name: 'Annulla' }).click()
     await unchanged()
@@ -90,8 +88,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(orders(backend)).toHaveLength(1)
     await soon(async () => expect((await record(page))?.saldo_punti).toBe(customers(backend)[0].saldo_punti))
     await button(page, 'Continua').last().click()
-    await page.locator('.order-card').waitFor()
-    expect(await page.locator('.order-card').innerText()).toContain('27,50')
+    await page.locator('.order-card').first().waitFor()
+    expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
   })
 
   test('an order whose answer was lost is one order', async ({ open, backend }) => {
@@ -117,6 +115,53 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await home(page)
     expect(orders(backend)).toHaveLength(2)
   })
+})
+
+test('an app that starts anew beside the page of the bank finds its cart, or the order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  await restart(page)
+  const toCart = page.locator('#checkoutButtonContainer')
+  await toCart.waitFor()
+  await pay(bank)
+  await bank.getByText('Fatto!').waitFor()
+  await toCart.click()
+  expect(await said(page)).toBe(GONE)
+  await button(page, 'I miei ordini').click()
+  await page.locator('.order-card').first().waitFor()
+  expect(orders(backend)).toHaveLength(1)
+})
+
+test('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  backend.kitchen.stock[401] = 0
+  await pay(bank)
+  await bank.getByRole('link', { name: 'Torna al tuo ordine' }).click()
+  expect(await said(page)).toBe('Tagliatelle al ragù: è appena finito.')
+  await settled(page)
+  delete backend.kitchen.stock[401]
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+  expect(orders(backend)).toHaveLength(1)
+})
+
+test('a bank that cuts its tie to the shop is paid all the same', async ({ open, backend, context }) => {
+  await context.route(/paga\.php/, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, headers: { ...response.headers(), 'Cross-Origin-Opener-Policy': 'same-origin' } })
+  })
+  const page = await open('web')
+  await ready(page, backend, { kind: 'web', payment: 'Carta' })
+  const bank = await toBank(page, 'web')
+  await page.getByText('Non abbiamo ancora la conferma del pagamento').waitFor()
+  await pay(bank)
+  await bank.getByText('Fatto!').waitFor()
+  await said(page, 'Continua')
+  await page.getByText(THANKS).waitFor()
 })
 
 const fillMore = async (page: Page) => {

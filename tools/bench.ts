@@ -66,7 +66,7 @@ const longList = (page: Page) =>
     return { rows: document.querySelectorAll('.guest').length, loaded, frames, back }
   })`) as Promise<{ rows: number; loaded: number; frames: number[]; back: number }>
 
-/** A menu of so many dishes: those of the shop, again and again. */
+/** A menu of about so many dishes, those of the shop again and again. Answers how many it has become. */
 function lengthen({ kitchen: { menu } }: Backend, length: number) {
   const factor = length / menu.reduce((sum, { dishes }) => sum + dishes.length, 0)
   for (const category of menu) {
@@ -76,10 +76,11 @@ function lengthen({ kitchen: { menu } }: Backend, length: number) {
       return { ...dish, id: dish.id + 1000 * Math.floor(i / dishes.length) }
     })
   }
+  return menu.reduce((sum, { dishes }) => sum + dishes.length, 0)
 }
 
 /** Opens the catalogue, searches and filters it, puts dishes into the cart, and scrolls it as a quick hand does. */
-const catalogue = (page: Page, rounds: number) =>
+const catalogue = (page: Page, dishes: number, rounds: number) =>
   page.evaluate(`import('app').then(async ({ apri, cartRecord, CartService, state }) => {
     const frame = () => new Promise(requestAnimationFrame)
     const shown = () => [...document.querySelectorAll('.dish')].filter(dish => dish.offsetParent).length
@@ -95,11 +96,18 @@ const catalogue = (page: Page, rounds: number) =>
       return median(times)
     }
     await CartService.requestNewCart(1, 1)
-    const open = await timed(async () => {
-      await apri('selforder_catalog.html?catalogId=1', 'x', { transition_direction: 'no' })
-      while (!document.querySelector('.dish')) await frame()
-    })
-    const rows = shown()
+    const opened = []
+    const complete = []
+    for (let round = 0; round < ${rounds}; round++) {
+      await apri('windows_phone_installer.html', 'x', { transition_direction: 'no' })
+      while (shown()) await frame()
+      const start = performance.now()
+      void apri('selforder_catalog.html?catalogId=1', 'x', { transition_direction: 'no' })
+      while (!shown()) await frame()
+      opened.push(performance.now() - start)
+      while (shown() < ${dishes}) await frame()
+      complete.push(performance.now() - start)
+    }
     const filter = await timed(round => { state.ALLERGEN_FILTER = round % 2 ? [] : [5] })
     state.ALLERGEN_FILTER = []
     await frame()
@@ -120,12 +128,12 @@ const catalogue = (page: Page, rounds: number) =>
       field.dispatchEvent(new Event('input'))
       while (shown() === before) await frame()
     })
-    return { rows, open, filter, add, search, frame: median(frames) }
-  })`) as Promise<Record<'rows' | 'open' | 'filter' | 'add' | 'search' | 'frame', number>>
+    return { opened: median(opened), complete: median(complete), filter, add, search, frame: median(frames) }
+  })`) as Promise<Record<'opened' | 'complete' | 'filter' | 'add' | 'search' | 'frame', number>>
 
 await buildAll()
 const backend = await createBackend()
-lengthen(backend, 500)
+const dishes = lengthen(backend, 500)
 const device = await createDevice({ service: backend.url })
 const browser = await chromium.launch(hiddenBrowser())
 const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
@@ -147,7 +155,7 @@ for (let round = 0; round < ROUNDS; round++)
 const views: number[] = []
 for (let round = 0; round < ROUNDS; round++) views.push(await openView(page))
 const list = await longList(page)
-const menu = await catalogue(page, ROUNDS)
+const menu = await catalogue(page, dishes, ROUNDS)
 
 const row = (name: string, time: number) =>
   console.log(`${name.padEnd(44)}${time.toFixed(1).padStart(8)} ms ${(time / empty).toFixed(2).padStart(7)} x`)
@@ -159,7 +167,8 @@ row(`a list of ${list.rows} rows, loaded`, list.loaded)
 row('back to them', list.back)
 row('a frame while they are scrolled', median(list.frames))
 console.log(`frames of ${list.frames.length} that took over 34 ms: ${list.frames.filter(time => time > 34).length}`)
-row(`a catalogue of ${menu.rows} dishes, opened`, menu.open)
+row(`a catalogue of ${dishes} dishes, its first ones`, menu.opened)
+row('all of them', menu.complete)
 row('its search, with the half second of typing', menu.search)
 row('its allergen filter', menu.filter)
 row('a dish more in the cart', menu.add)

@@ -31,6 +31,8 @@ const cartService = (
 ) =>
   api(method, API + path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
+    // Somebody else may have signed in, or the credit been spent at the counter.
+    useCredit(cart, cart.prepaid, fields, to)
     change(cart, fields, to, names)
     // A payment page that is still open asks for what the cart was.
     if (method !== 'GET') withdraw(cart, to)

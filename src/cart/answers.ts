@@ -1,21 +1,8 @@
 import type { Cart, CartDetail, CartItem, Product, Showcase } from './types'
 
 /** What is reckoned with. A server may write it as text, and "7.50" + 1 is no price. */
-const NUMBERS = new Set([
-  ...[
-    'price',
-    'normalPrice',
-    'addPrice',
-    'removePrice',
-    'amount',
-    'amountWithoutShipping',
-    'deliveryPrice',
-    'discount',
-  ],
-  ...['quantity', 'freeQuantity', 'totalQuantity', 'prepromoQuantity', 'maxQuantity', 'stockLevelAlarmInApp'],
-  ...['maximumNumber', 'minimumNumber', 'maximumFreeNumber', 'operator', 'type', 'style', 'price_view_type'],
-  ...['soldOut', 'valid'],
-])
+const NUMBER =
+  /price|amount|quantity|discount|prepaid|(maximum|minimum|free)Number$|^(operator|type|style|soldOut|valid|stockLevelAlarmInApp|cut_long_description)$/i
 /** `isAddable`, `showTitleInApp` …: "0" is a no. */
 const FLAG = /^(allow|ask|enable|is|mandatory|needs|pick|require|send|show|use)[A-Z]/
 const NUMERIC = /^-?\d+(\.\d+)?$/
@@ -23,7 +10,7 @@ const NUMERIC = /^-?\d+(\.\d+)?$/
 /** What the server does not know it leaves out, or says null: in the copy both are the same. */
 const given = <T>(answer: T): T =>
   JSON.parse(JSON.stringify(answer), (key, value) => {
-    const isNumber = typeof value === 'string' && NUMERIC.test(value) && (NUMBERS.has(key) || FLAG.test(key))
+    const isNumber = typeof value === 'string' && NUMERIC.test(value) && (NUMBER.test(key) || FLAG.test(key))
     return isNumber ? Number(value) : (value ?? undefined)
   })
 

@@ -31,6 +31,7 @@ import { NavigationService } from '../nav/stack'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
+import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached, missing } from './placing'
 
@@ -161,8 +162,10 @@ export class SelforderCheckoutModal extends ModalView {
     const { placeholder } = checkout.cart
     // What she has typed since stays.
     if (placeholder && placeholder !== this.cart?.placeholder) this.placeholder = placeholder
+    // What she once meant to pay with is no note for this order.
+    const cart = { ...checkout.cart, notes: withoutCashNote(checkout.cart.notes) }
     // Days and times come only with the answers that were asked for them.
-    this.checkout = { ...checkout, availableDays: checkout.availableDays ?? this.checkout?.availableDays }
+    this.checkout = { ...checkout, cart, availableDays: checkout.availableDays ?? this.checkout?.availableDays }
     if (checkout.parsedTimeslots) this.setTimeslots(checkout.parsedTimeslots, checkout.soldOutTimeslots)
     const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = this.options
     if (useAdditionalDeliveryMethods && !checkout.cart.deliveryMethodId) {

@@ -19,10 +19,10 @@ import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
+import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
-import { withoutCashNote } from './cashNote'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
 const CHECKOUT: Azione = { do: 'checkout' }
@@ -55,7 +55,7 @@ type Reply = {
 
 const scrollTo = (end: 'top' | 'end') => {
   const content = document.querySelector('.modal-view:last-of-type > .content')
-  content?.scrollTo({ top: end === 'top' ? 0 : content.scrollHeight, behavior: 'smooth' })
+  if (content) void scrollInTime(content, { top: end === 'top' ? 0 : content.scrollHeight }, 300)
 }
 
 /** Free orders, and those that somebody else pays for, need no choice. */
@@ -127,11 +127,12 @@ export async function checkoutCart(order: Order): Promise<unknown> {
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   const fields = {
-    notes: withoutCashNote(cart.notes),
+    notes: cart.notes ?? '',
     deliveryTime: order.selectedTimeslot,
     cartPaymentId: paymentOf(order),
     placeholder: order.placeholder,
   }
+  let reply: Reply
   try {
     const payment = order.checkout?.payments?.find(({ id }) => String(id) === String(fields.cartPaymentId))
     if (options.askForCashToPay && Number(payment?.askForCashInfo) === 1) {
@@ -140,12 +141,12 @@ export async function checkoutCart(order: Order): Promise<unknown> {
       if (note === undefined) return
       fields.notes = [note, fields.notes].filter(Boolean).join(' ')
     }
-    const reply = await place(fields)
+    reply = await place(fields)
     if (reply.paymentUrl) await pay(reply)
-    await succeed(reply)
   } catch (failure) {
-    await fail(order, Object(failure))
+    return fail(order, Object(failure))
   }
+  await succeed(reply)
 }
 
 /** Nothing comes back when the customer leaves without an answer. */

@@ -1,6 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { QrCode } from '../account/cardCodes'
 import { fullAddress } from '../cart/address'
+import { readAnswer } from '../cart/answers'
 import { CartLineView } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
@@ -36,7 +37,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   override onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
     return follow<{ order: Order }>(this, path, ({ order }) => {
-      this.order = order
+      this.order = readAnswer(order)
     })
   }
 

@@ -16,7 +16,6 @@ import {
   deletePhoto,
   error_text,
   Form,
-  goOn,
   hasCustomerForm,
   headerPhoto,
   hideSelfOrderCart,
@@ -31,6 +30,7 @@ import {
   Pulsante,
   QrCode,
   redirect,
+  resume,
   saveCustomerData,
   savePhoto,
   scrollToTop,
@@ -65,7 +65,11 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const { data, birth } = this
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    if (await this.live(saving)) success_text(l.dati_salvati_correttamente, { onContinue: () => goOn('1') })
+    if (!(await this.live(saving))) return
+    // She may have come here because something else asked for them.
+    const next = state.JS_REDIRECT ?? { do: 'home' }
+    state.JS_REDIRECT = null
+    success_text(l.dati_salvati_correttamente, { onContinue: () => resume(next) })
   }
 
   async changePhoto() {

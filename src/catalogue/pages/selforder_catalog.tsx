@@ -236,7 +236,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     const { showcases: rows = [] } = this.showcase
     const chosen = await this.live(new OptionsPopupModal({ rows }, { title: l.change_showcase }).ask())
     if (!chosen || String(chosen.id) === catalogId) return
-    const url = state.ultima_area.replace(`catalogId=${catalogId}`, () => `catalogId=${encodeURIComponent(chosen.id)}`)
+    const url = state.ultima_area.replace(/(?<=[?&]catalogId=)[^&]*/, () => encodeURIComponent(chosen.id))
     await openPage({ url, redirectMode: true, transition_direction: 'no' })
   }
 
@@ -268,9 +268,14 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     const found = products.filter(this.isFound)
     const shown = new Set(found.filter(({ allergens }) => !isFilteredOut(allergens)))
     return (
-      <section key={id} id={`category-container${id}`} class="catalogue-category" hidden={!found.length}>
+      <section
+        key={id}
+        id={`category-container${id}`}
+        class="catalogue-category"
+        hidden={!!this.searched && !found.length}
+      >
         {this.categories.length > 1 && <h2>{nome}</h2>}
-        {!shown.size && <p>{l.all_filtered_out}</p>}
+        {found.length > 0 && !shown.size && <p>{l.all_filtered_out}</p>}
         <div class="dishes">
           {products.flatMap(product => [
             <div key={product.id} class={`product${product.id}`} hidden={!shown.has(product)}>

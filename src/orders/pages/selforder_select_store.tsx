@@ -66,8 +66,8 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   }
 
   /** Today the time, tomorrow both, later the day. */
-  getFormattedTimeslotDate(label = ''): string {
-    if (label.length !== 19) return label
+  getFormattedTimeslotDate(label?: string | null) {
+    if (label?.length !== 19) return label
     const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
     const tomorrow = new Date(this.today)
     tomorrow.setDate(tomorrow.getDate() + 1)
