@@ -1,5 +1,5 @@
 import { VariationStatus } from '../kernel/enums'
-import { deepClone } from '../kernel/util'
+import { deepClone, sameId } from '../kernel/util'
 import { cartRecord } from './record'
 import type {
   CartDetail,
@@ -13,8 +13,6 @@ import type {
   WorkingVariation,
 } from './types'
 
-const same = (one: unknown, other: unknown) => String(one) === String(other)
-
 /** A shared cart has a part for every device; the first is this one's. */
 export const getSubcartId = () => cartRecord.cart?.subcarts?.[0]?.id
 export const getSubcartUuid = () => cartRecord.cart?.subcarts?.[0]?.uuid
@@ -24,7 +22,7 @@ export function isItemEditableByCurrentCustomer({ subcartId, subcartUuid }: Cart
   const uuid = getSubcartUuid()
   const id = getSubcartId()
   if (uuid) return subcartUuid === uuid
-  return !id || same(subcartId, id)
+  return !id || sameId(subcartId, id)
 }
 
 type LineOptions = { oneTimeOfferId?: Id | null }
@@ -90,7 +88,7 @@ export function buildCartItemSortDetails(line: CartLine, { variations }: Product
   const ids = [...new Set(known.map(({ id }) => String(id)))]
   const sorted = deepClone(line)
   for (const detail of sorted.details)
-    detail.variations = ids.flatMap(id => detail.variations.filter(({ variationId }) => same(variationId, id)))
+    detail.variations = ids.flatMap(id => detail.variations.filter(({ variationId }) => sameId(variationId, id)))
   return sorted
 }
 
@@ -138,7 +136,7 @@ export function getProductStockStatus(product: StockProduct): 1 | 2 | 3 | null {
 
 /** What the shop says about the stock of a dish, ready to be shown. */
 export function getProductStockLabel(status: number | null, product: StockProduct) {
-  const label = status && cartRecord.stockAvailability?.labels?.find(one => same(one.selforder_code, status))
+  const label = status && cartRecord.stockAvailability?.labels?.find(one => sameId(one.selforder_code, status))
   return label
     ? { ...label, content: label.content.replaceAll('{{quantita}}', () => String(stockOf(product))) }
     : undefined
@@ -147,7 +145,7 @@ export function getProductStockLabel(status: number | null, product: StockProduc
 /** How many pieces of a dish are in the cart, in whatever form. */
 export const getOrderedProductNumber = (productId: Id) =>
   (cartRecord.checkout?.cart?.items ?? [])
-    .filter(({ details }) => details.some(detail => same(detail.productId, productId)))
+    .filter(({ details }) => details.some(detail => sameId(detail.productId, productId)))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** "2x " before what was taken more than once. */
