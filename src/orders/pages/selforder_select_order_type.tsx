@@ -155,9 +155,8 @@ export default class SelectOrderType extends Page {
           ? openStoreChoice(data, type, undefined, 'byDistance' in more)
           : whileBlocked(handleSelforderAction(list[0], type)),
       )
-    } catch (reason) {
-      const { message, data } = Object(reason)
-      await this.live(ialert(message || l.servizio_non_disponibile, { title: data?.errorMessageTitle }))
+    } catch (failure) {
+      await this.live(handleException(failure as ExceptionRecord))
     }
   }
 
