@@ -144,7 +144,9 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
     const latest = await this.live(this.load().catch(() => undefined))
     // A change that was answered meanwhile is newer.
-    if (latest?.cart && this.checkout === checkout) this.setCheckout(latest)
+    if (!latest?.cart || this.checkout !== checkout) return
+    // To choose the same time again would block the screen every few seconds.
+    this.setCheckout(latest, !!this.selectedTimeslot)
   }
 
   /** Waits for a change, and shows its answer. Answers whether there was one. */
@@ -490,7 +492,7 @@ export class SelforderCheckoutModal extends ModalView {
     )
   }
 
-  private order({ cart, deliveryPrice = 0 }: Checkout) {
+  private order({ cart, deliveryPrice }: Checkout) {
     const { options } = this
     return (
       <section>
@@ -514,7 +516,7 @@ export class SelforderCheckoutModal extends ModalView {
           {!!options.requireAddress && (
             <p class="delivery-price">
               <span>{options.deliveryPriceDescription}</span>
-              <b>{deliveryPrice > 0 ? currency(deliveryPrice) : l.free.toUpperCase()}</b>
+              <b>{deliveryPrice === 0 ? l.free.toUpperCase() : deliveryPrice && currency(deliveryPrice)}</b>
             </p>
           )}
         </div>
@@ -523,13 +525,14 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   private line(item: CartItem) {
+    const { quantity, amount } = item
     const { showMenuItemsQuantity } = this.options
     const prefix = ({ quantity = 0 }) => (showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : '')
     const isOwn = CartService.isItemEditableByCurrentCustomer(item)
     return (
       <div key={item.uuid} class="line-row">
         <button type="button" class="line-edit" disabled={!isOwn} onClick={() => this.editItem(item)}>
-          <CartLineView item={item} menuItemPrefix={prefix} />
+          <CartLineView item={item} showQuantity={quantity !== 1 || amount !== 0} menuItemPrefix={prefix} />
           {isOwn && !item.isStatic && <i class="fa fa-angle-right" />}
         </button>
         {isOwn && !item.isStatic && (
@@ -565,7 +568,7 @@ export class SelforderCheckoutModal extends ModalView {
             </span>
           </p>
         )}
-        {option('showStoreNameInOrders') === '1' && (
+        {option('showStoreNameInOrders') && (
           <p class="extra">
             <i class="fa fa-home" /> {cart.store?.nome}
           </p>

@@ -86,8 +86,9 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           )}
         </section>
         {!!options?.showHelpText && (
-          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono}`)}>
-            <i class="fa fa-question-circle" /> <Markup tag="span" text={options.helpText} />
+          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono ?? ''}`)}>
+            <i class="fa fa-question-circle" />
+            <Markup tag="span" text={options.helpText} />
           </button>
         )}
       </article>
@@ -156,7 +157,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
         </p>
         {!!cart.zone?.isPickupPoint && (
           <button type="button" class="text-button" onClick={() => openNavigator(address)}>
-            <i class="fa fa-location-arrow" /> {capitalize(l.navigate)}
+            <i class="fa fa-location-arrow" />
+            {capitalize(l.navigate)}
           </button>
         )}
       </>

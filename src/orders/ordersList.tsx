@@ -48,7 +48,7 @@ export class SelforderOrdersListModal extends ModalView {
               ) : isWaitingDisplayNumber ? (
                 <i class="fa fa-hourglass-half" role="img" aria-label={l.selforder_wait_order_number} />
               ) : (
-                `#${displayNumber}`
+                <>#{displayNumber}</>
               )}
             </b>
             <small>

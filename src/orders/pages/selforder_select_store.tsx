@@ -1,9 +1,6 @@
 import {
-  apri,
-  buildActionUrl,
   CartService,
   CartType,
-  capitalize,
   cartRecord,
   convertDateToEnglishDate,
   type ExceptionRecord,
@@ -17,6 +14,7 @@ import {
   l,
   nocache,
   type OrderAddress,
+  openActionPage,
   option,
   Page,
   Pulsante,
@@ -83,7 +81,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
     const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
-    if (isKept && store.selforderAction) return apri(buildActionUrl(store.selforderAction), capitalize(l.ordina))
+    if (isKept && store.selforderAction) return openActionPage(store.selforderAction)
     try {
       await whileBlocked(handleSelforderAction(store, type, address))
     } catch (failure) {
