@@ -1,4 +1,5 @@
 import { controllo_login } from '../account/signIn'
+import { readAnswer } from '../cart/answers'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
 import { state } from '../kernel/state'
@@ -14,8 +15,8 @@ export class SelforderOrdersListModal extends ModalView {
   orders: Order[] | null = null
 
   override onShown() {
-    return follow<{ list: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
-      this.orders = list
+    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
+      this.orders = (list ?? []).map(readAnswer)
     })
   }
 
@@ -66,7 +67,7 @@ export class SelforderOrdersListModal extends ModalView {
               ) : isWaitingDisplayNumber ? (
                 <i class="fa fa-hourglass-half" role="img" aria-label={l.selforder_wait_order_number} />
               ) : (
-                `#${displayNumber}`
+                <>#{displayNumber}</>
               )}
             </b>
             <small>
