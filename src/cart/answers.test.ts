@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readAnswer } from './answers'
+import { readAnswer, readProduct, readShowcase } from './answers'
 import type { Cart } from './types'
 
 test('nothing, null and an empty list are the same to a screen', () => {
@@ -15,4 +15,28 @@ test('nothing, null and an empty list are the same to a screen', () => {
   const menu = readAnswer(cart([{ menuItems: [{ details: [{}] }, { details: null }] }])).cart.items[0]
   expect(menu).toEqual({ details: [], menuItems: [{ details: [{ variations: [] }] }, { details: [] }] })
   expect(readAnswer(cart(null)).cart.items).toEqual([])
+})
+
+test('what is reckoned with is a number, and a no is a no', () => {
+  const variation = {
+    id: '07',
+    nome: '5',
+    isAddable: '0',
+    maxQuantity: '3',
+    prices: [{ format: '1', addPrice: '0.50' }],
+  }
+  const answer = { id: '201', codice: '0201', prices: null, variations: { ingredients: [variation], addable: null } }
+  expect(readProduct(answer as never)).toEqual({
+    ...{ id: '201', codice: '0201', prices: [] },
+    variations: {
+      ingredients: [{ ...variation, isAddable: 0, maxQuantity: 3, prices: [{ format: '1', addPrice: 0.5 }] }],
+      addable: [],
+    },
+  })
+  expect(readProduct({} as never).variations).toEqual({ ingredients: [], addable: [] })
+  const categorie = [{ id: '1', products: [{ normalPrice: '7.50', descrizione: null }] }, { products: null }]
+  expect(readShowcase({ style: '1', categorie } as never)).toEqual({
+    style: 1,
+    categorie: [{ id: '1', products: [{ normalPrice: 7.5 }] }, { products: [] }],
+  })
 })

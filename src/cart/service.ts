@@ -7,7 +7,7 @@ import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone, exception, parseJson } from '../kernel/util'
+import { exception, parseJson } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
@@ -217,7 +217,12 @@ export const CartService = {
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
 
   setStockAvailability(stock?: StockAvailability | null) {
-    cartRecord.stockAvailability = deepClone(stock ?? null)
+    cartRecord.stockAvailability = stock ?? null
+  },
+  /** What a dish tells of its own stock. The list under it goes on reading that of the others. */
+  addStockAvailability(latest?: StockAvailability) {
+    const known = cartRecord.stockAvailability
+    cartRecord.stockAvailability = { ...known, ...latest, stock: { ...known?.stock, ...latest?.stock } }
   },
 
   setCurrentMultiOrderStoreId,
@@ -270,7 +275,7 @@ export const CartService = {
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
   /** Whether the server still has the cart: once it has become an order, it is gone. */
   isOpen: (): Promise<boolean> =>
-    zeltoServerGet(`${API}cart`).then(
+    zeltoServerGet(`${API}checkout`).then(
       () => true,
       failure => {
         if (isExpired(failure)) return false

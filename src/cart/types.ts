@@ -289,7 +289,7 @@ export type CatalogueProduct = StockProduct & {
   descrizione?: string
   normalPrice: number
   miniatureImageUrl?: string
-  style?: { properties: { cut_long_description?: boolean; price_view_type?: number } }
+  style?: { properties?: { cut_long_description?: boolean; price_view_type?: number } }
   labels?: ProductLabel[]
   labelsHtml?: string
   availabilityLabel?: { icon: string; label: string }[]

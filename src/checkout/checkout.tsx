@@ -22,7 +22,7 @@ import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone } from '../kernel/util'
+import { deepClone, sameId } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
@@ -35,7 +35,6 @@ import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached, missing } from './placing'
 
-const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 /** Settings of the shop come as texts, too. */
 const isOn = (flag: unknown) => Number(flag) === 1
 
@@ -340,7 +339,7 @@ export class SelforderCheckoutModal extends ModalView {
           this.choices(
             METHOD,
             options.additionalDeliveryMethods,
-            method => same(method.id, cart.deliveryMethodId),
+            method => sameId(method.id, cart.deliveryMethodId),
             this.setDeliveryMethod,
           )}
         {!!options.showDaysPicker && this.days(checkout)}
@@ -363,7 +362,7 @@ export class SelforderCheckoutModal extends ModalView {
           this.choices(
             capitalize(l.pagamento),
             checkout.payments,
-            payment => same(payment.id, this.cartPaymentId),
+            payment => sameId(payment.id, this.cartPaymentId),
             this.setPayment,
           )}
       </div>

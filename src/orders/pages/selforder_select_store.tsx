@@ -19,14 +19,13 @@ import {
   Page,
   Pulsante,
   type StoreResult,
+  sameId,
   toPoint,
   whileBlocked,
 } from 'app'
 
 type Handed = { stores: StoreResult[]; type: number; address?: OrderAddress; enableFindNearest?: boolean }
 type Listed = StoreResult & { distance?: number; hidden?: boolean }
-
-const same = (one: unknown, other: unknown) => String(one) === String(other)
 
 /** The stores at which an order can begin. */
 export default class SelfOrderSelectStore extends Page<never, Handed> {
@@ -44,7 +43,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const { stores = [] } = this.requestObject
     if (!this.others.length) return stores
     const ids = [cartRecord.cart?.storeId, ...this.others.map(({ id }) => id)]
-    return ids.flatMap(id => stores.find(store => same(store.id, id)) ?? [])
+    return ids.flatMap(id => stores.find(store => sameId(store.id, id)) ?? [])
   }
 
   async findNearest() {
@@ -78,7 +77,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isMultiOrderMode = this.others.length > 0
     const store = { ...listed, isMultiOrderMode }
     const { cart } = cartRecord
-    const isCartsOwn = !!cart && same(cart.storeId, store.id)
+    const isCartsOwn = !!cart && sameId(cart.storeId, store.id)
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
     const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
