@@ -1,5 +1,5 @@
-import { VariationStatus } from '../kernel/enums'
-import { deepClone, sameId } from '../kernel/util'
+import { MenuType, VariationStatus } from '../kernel/enums'
+import { sameId } from '../kernel/util'
 import { cartRecord } from './record'
 import type {
   CartDetail,
@@ -86,10 +86,8 @@ export function buildCartItemDetailFromDetails(details: ItemDetails, product: Pr
 export function buildCartItemSortDetails(line: CartLine, { variations }: Product): CartLine {
   const known = [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)]
   const ids = [...new Set(known.map(({ id }) => String(id)))]
-  const sorted = deepClone(line)
-  for (const detail of sorted.details)
-    detail.variations = ids.flatMap(id => detail.variations.filter(({ variationId }) => sameId(variationId, id)))
-  return sorted
+  const sort = (all: CartVariation[]) => ids.flatMap(id => all.filter(({ variationId }) => sameId(variationId, id)))
+  return { ...line, details: line.details.map(detail => ({ ...detail, variations: sort(detail.variations) })) }
 }
 
 /** The line that puts a dish into the cart. */
@@ -114,7 +112,7 @@ export type MenuLine = { menuId: Id; quantity: number; price: number; groups: Me
 /** The line of a menu: of a single-choice one only the groups in which something was chosen. */
 export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>, menu: Menu): MenuLine {
   const groups =
-    menu.type === 1
+    menu.type === MenuType.singleChoice
       ? menu.groups.filter(({ item }) => item).map(({ id, item }) => ({ id, item }))
       : menu.groups.map(({ id, items }) => ({ id, items }))
   return { menuId: menu.id, quantity, price: amount, groups }

@@ -1,5 +1,5 @@
 import { handleException, ialert } from '../kernel/dialogs'
-import { ZeltoServerError } from '../kernel/enums'
+import { CartType, ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
@@ -232,7 +232,7 @@ export const CartService = {
   getCurrentCartMultiOrderStores(): { id: Id }[] {
     const { cart } = cartRecord
     const allowed = option('enableMultiorderForTakeAway')
-    if (!cart || (cart.type !== 2 && allowed && allowed !== '1')) return []
+    if (!cart || (cart.type !== CartType.delivery && allowed && allowed !== '1')) return []
     return cart.store?.multiOrderStores ?? []
   },
 

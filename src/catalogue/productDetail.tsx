@@ -205,7 +205,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{capitalize(l.format)}</h3>
-        <div class="formats">
+        <div class="chips">
           {prices.map(({ format, formatDescription }) => (
             <button
               type="button"
