@@ -217,6 +217,17 @@ test('what has sold out, filled up, closed or expired meanwhile, the customer he
   expect(kitchen.orders).toEqual([])
 })
 
+test('a cart that has gone with a lost answer has become the order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  await send(page)
+  await page.getByText(LOST).waitFor()
+  backend.fault('out/selforder/checkout', { status: 410, body: '{"status":49,"message":"Carrello scaduto"}' })
+  await said(page, 'Continua')
+  await page.getByText(THANKS).waitFor()
+})
+
 test('too little, too much, and no number to call', async ({ open, backend }) => {
   const page = await open('app')
   const [giulia] = customers(backend)
