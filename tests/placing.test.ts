@@ -82,7 +82,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     const last = await toBank(page, kind)
     const answered = last.waitForResponse(/paga\.php/)
-    await last.route(/chiudi\.html/, route => route.abort('aborted'))
+    await last.route(/chiudi\.html/, route => route.fulfill({ status: 204 }))
     await pay(last)
     await answered
     await last.close()
