@@ -13,7 +13,7 @@ import {
   handleException,
   handleSelforderAction,
   ialert,
-  iconfirmPromise,
+  iconfirm,
   l,
   openPage,
   openStoreChoice,
@@ -83,13 +83,15 @@ export default class SelectOrderType extends Page {
     await this.load(CartService.getUpdatedCart().catch(console.warn))
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
-    const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
-    if (await this.live(goesOn)) {
+    const asked = iconfirm(l.selforder_restart_order_or_continue, { title: l.selforder_cart_open, buttons })
+    const { answer, dismissed } = await this.live(asked)
+    if (answer === 1) {
       const action = cartRecord.checkout?.options.storeSelforderAction
       await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
       return apri_briciola()
     }
-    CartService.resetCart()
+    // Who taps beside the question has not given the dishes up.
+    if (!dismissed) CartService.resetCart()
     return this.openEnabledSection()
   }
 
