@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
+import type { StoredCart } from '../backend/kitchen'
 import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, soon, test } from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
@@ -43,6 +44,7 @@ async function toBank(page: Page, kind: Kind) {
   return bank
 }
 const orders = ({ kitchen }: Backend) => kitchen.orders.filter(({ paid }) => paid)
+const lastCart = ({ kitchen }: Backend) => [...kitchen.carts.values()].at(-1) as StoredCart
 const pay = (bank: Page) => bank.getByRole('button', { name: /^Paga/ }).click()
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -80,7 +82,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     const last = await toBank(page, kind)
     const answered = last.waitForResponse(/paga\.php/)
-    await last.route(/chiudi\.html/, () => {})
+    await last.route(/chiudi\.html/, route => route.abort('aborted'))
     await pay(last)
     await answered
     await last.close()
@@ -217,10 +219,9 @@ test('what has sold out, filled up, closed or expired meanwhile, the customer he
 
 test('too little, too much, and no number to call', async ({ open, backend }) => {
   const page = await open('app')
-  const { kitchen } = backend
   const [giulia] = customers(backend)
   await ready(page, backend)
-  const [{ items }] = kitchen.carts.values()
+  const { items } = lastCart(backend)
   items[0].quantity = 41
   expect(await refused(page, 'Non ora')).toContain('chiamaci')
   Object.assign(items[0], { quantity: 1, amount: 4 })
@@ -293,7 +294,7 @@ test('cash at the door, and a code for the counter', async ({ open, backend }) =
   const page = await open('app')
   const { kitchen } = backend
   await ready(page, backend)
-  const [cart] = kitchen.carts.values()
+  const cart = lastCart(backend)
   Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', notes: 'Suonare forte PAGO CON 20,50' })
   await back(page)
   await openCheckout(page)
@@ -317,8 +318,7 @@ test('cash at the door, and a code for the counter', async ({ open, backend }) =
   expect(kitchen.orders[0].cart.notes).toBe('PAGO CON 50 Suonare forte')
 
   await ready(page, backend)
-  const counter = [...kitchen.carts.values()].at(-1)
-  Object.assign(counter ?? {}, { type: 1 })
+  lastCart(backend).type = 1
   await back(page)
   await openCheckout(page)
   await page.locator('#placeholder').fill('Giulia')
