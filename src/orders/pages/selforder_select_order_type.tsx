@@ -15,6 +15,7 @@ import {
   ialert,
   iconfirm,
   l,
+  loadPage,
   openPage,
   openStoreChoice,
   option,
@@ -127,6 +128,8 @@ export default class SelectOrderType extends Page {
       return ialert(l.selforder_delivery_and_take_away_are_disabled)
     }
     const [only, other] = kinds
+    // In a browser they are on their way while the customer chooses.
+    for (const next of ['selforder_select_store.html', 'selforder_catalog.html']) void loadPage(next).catch(() => {})
     if (other) this.settings = settings
     else if (only === 'enableDelivery') await this.openDelivery()
     else {
