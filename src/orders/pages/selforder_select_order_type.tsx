@@ -91,8 +91,9 @@ export default class SelectOrderType extends Page {
       await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
       return apri_briciola()
     }
-    // Who taps beside the question has not given the dishes up.
-    if (!dismissed) CartService.resetCart()
+    // Who leaves the question has not given the dishes up.
+    if (dismissed) return apri_briciola()
+    CartService.resetCart()
     return this.openEnabledSection()
   }
 

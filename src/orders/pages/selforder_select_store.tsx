@@ -65,7 +65,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     this.enableFindNearest = false
   }
 
-  /** Today the time, tomorrow both, later the day. */
+  /** Today from when on, tomorrow both, later the day. */
   getFormattedTimeslotDate(label = ''): string {
     if (label.length !== 19) return label
     const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
