@@ -69,6 +69,8 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
     await button(page, 'No, ricomincia').click()
     await takeAway.waitFor()
     expect(await cartOf(page)).toBeNull()
+    // Advertising is for those who have not begun to order.
+    expect(await page.locator('#banner, #sponsor').count()).toBe(0)
   })
 
   test('an order is followed, found again and ordered again', async ({ open, backend, page }) => {
