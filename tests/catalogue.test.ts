@@ -78,6 +78,17 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
     await gone.click()
     expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
     expect(await page.locator('.modal-view').count()).toBe(0)
+
+    // A dish may know only its own stock. What is known of the others stays.
+    const path = 'out/selforder/products/201'
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
+    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 201: '2' } } } }) })
+    await dish(page, 201).click()
+    await page.locator('.dish-detail .dish-label').getByText('Ancora 2').waitFor()
+    await back(page)
+    await settled(page)
+    expect(await dish(page, 201).locator('.dish-label').innerText()).toContain('Ancora 2')
+    expect(await gone.getAttribute('class')).toContain('sold-out')
   })
 
   test('an allergen that is kept out stays out', async ({ open, page, backend }) => {

@@ -24,19 +24,19 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
   test('begins with the kind of order, to which nobody comes back', async ({ open, backend, page }) => {
     stopClock(backend)
     await open(kind)
-    const undo = backend.fault('out/stores/takeaway', {
-      status: 422,
-      body: '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}',
-    })
     await button(page, 'Ordina').click()
     const takeAway = page.locator('#takeAwayButton')
-    for (let tries = 2; tries; tries--) {
+    for (const [status, body, title, text] of [
+      [422, '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}', 'Un momento', /^Il forno/],
+      [200, '{"data":null}', 'Attenzione', /^Qualcosa non ha funzionato/],
+    ] as const) {
+      const undo = backend.fault('out/stores/takeaway', { status, body })
       await takeAway.dblclick()
-      await page.getByRole('heading', { name: 'Un momento' }).waitFor()
-      expect(await said(page)).toBe('Il forno è spento.')
+      await page.getByRole('heading', { name: title }).waitFor()
+      expect(await said(page)).toMatch(text)
+      undo()
     }
     expect(await urls(page)).toBe(`home.html ${TYPE}`)
-    undo()
     await takeAway.click()
     await leadsTo(page, STORES)
     await store(page, /Centro/).dblclick()

@@ -1,5 +1,5 @@
 import { handleException, ialert } from '../kernel/dialogs'
-import { ZeltoServerError } from '../kernel/enums'
+import { CartType, ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
@@ -7,10 +7,11 @@ import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone, exception, parseJson } from '../kernel/util'
+import { exception, parseJson } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
+import { readAnswer } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
 import type {
@@ -71,14 +72,15 @@ function setCurrentMultiOrderStoreId(id?: Id) {
 }
 
 function saveCart(cart: Cart | null) {
-  cartRecord.cart = deepClone(cart)
+  cartRecord.cart = cart
   state.cart.storeId = getCurrentStoreId()
   fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
-function saveCheckout(checkout?: Checkout | null): Checkout {
-  if (!checkout) throw exception()
-  cartRecord.checkout = deepClone(checkout)
+function saveCheckout(answer?: Checkout | null): Checkout {
+  if (!answer) throw exception()
+  const checkout = readAnswer(answer)
+  cartRecord.checkout = checkout
   saveCart(checkout.cart ?? null)
   return checkout
 }
@@ -89,11 +91,11 @@ function storeCartUuid(uuid: string) {
 }
 
 /** Keeps a cart that takes the place of the one before. */
-function begin(checkout?: Checkout | null): Checkout {
-  if (!checkout?.cart?.uuid) throw exception()
+function begin(answer?: Checkout | null): Checkout {
+  if (!answer?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
-  saveCheckout(checkout)
+  const checkout = saveCheckout(answer)
   storeCartUuid(checkout.cart.uuid)
   return checkout
 }
@@ -215,7 +217,12 @@ export const CartService = {
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
 
   setStockAvailability(stock?: StockAvailability | null) {
-    cartRecord.stockAvailability = deepClone(stock ?? null)
+    cartRecord.stockAvailability = stock ?? null
+  },
+  /** What a dish tells of its own stock. The list under it goes on reading that of the others. */
+  addStockAvailability(latest?: StockAvailability) {
+    const known = cartRecord.stockAvailability
+    cartRecord.stockAvailability = { ...known, ...latest, stock: { ...known?.stock, ...latest?.stock } }
   },
 
   setCurrentMultiOrderStoreId,
@@ -225,7 +232,7 @@ export const CartService = {
   getCurrentCartMultiOrderStores(): { id: Id }[] {
     const { cart } = cartRecord
     const allowed = option('enableMultiorderForTakeAway')
-    if (!cart || (cart.type !== 2 && allowed && allowed !== '1')) return []
+    if (!cart || (cart.type !== CartType.delivery && allowed && allowed !== '1')) return []
     return cart.store?.multiOrderStores ?? []
   },
 
@@ -268,7 +275,7 @@ export const CartService = {
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
   /** Whether the server still has the cart: once it has become an order, it is gone. */
   isOpen: (): Promise<boolean> =>
-    zeltoServerGet(`${API}cart`).then(
+    zeltoServerGet(`${API}checkout`).then(
       () => true,
       failure => {
         if (isExpired(failure)) return false

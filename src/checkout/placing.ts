@@ -16,7 +16,7 @@ import { isWebPlatform } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson } from '../kernel/util'
+import { exception, parseJson, sameId } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
@@ -137,7 +137,7 @@ export async function checkoutCart(order: Order): Promise<unknown> {
   }
   let reply: Reply
   try {
-    const payment = order.checkout?.payments?.find(({ id }) => String(id) === String(fields.cartPaymentId))
+    const payment = order.checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
     if (options.askForCashToPay && Number(payment?.askForCashInfo) === 1) {
       await whileBlocked(CartService.validateCheckoutCart(fields))
       const note = await askForCash(cart.amount)

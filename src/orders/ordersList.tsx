@@ -1,3 +1,4 @@
+import { readAnswer } from '../cart/answers'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
 import { currency, l, option } from '../kernel/texts'
@@ -12,8 +13,8 @@ export class SelforderOrdersListModal extends ModalView {
   orders: Order[] | null = null
 
   override onShown() {
-    return follow<{ list: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
-      this.orders = list
+    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
+      this.orders = (list ?? []).map(readAnswer)
     })
   }
 
@@ -47,7 +48,7 @@ export class SelforderOrdersListModal extends ModalView {
               ) : isWaitingDisplayNumber ? (
                 <i class="fa fa-hourglass-half" role="img" aria-label={l.selforder_wait_order_number} />
               ) : (
-                `#${displayNumber}`
+                <>#{displayNumber}</>
               )}
             </b>
             <small>

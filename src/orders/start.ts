@@ -78,7 +78,7 @@ export function copyAddressParams(address: OrderAddress | undefined, source: Ord
   return { ...address, ...Object.fromEntries(known) }
 }
 
-const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
+export const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
 
 /**
  * The last step of every way to a store: asks for a cart there and opens the store's page. Rejects when there is none to

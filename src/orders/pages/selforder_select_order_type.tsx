@@ -161,9 +161,8 @@ export default class SelectOrderType extends Page {
           ? openStoreChoice(data, type, undefined, 'byDistance' in more)
           : whileBlocked(handleSelforderAction(list[0], type)),
       )
-    } catch (reason) {
-      const { message, data } = Object(reason)
-      await this.live(ialert(message || l.servizio_non_disponibile, { title: data?.errorMessageTitle }))
+    } catch (failure) {
+      await this.live(handleException(failure as ExceptionRecord))
     }
   }
 
@@ -172,48 +171,33 @@ export default class SelectOrderType extends Page {
     if (!settings) return undefined
     const { store, nextDeliveryTimeslot, minimumDeliveryWaitingTime } = settings
     const { nextTakeAwayTimeslot, minimumTakeAwayWaitingTime } = settings
-    const tellsWait = !!store && store.status !== CLOSED_TODAY
+    const wait = (slot: unknown, minutes = 0) =>
+      store && Number(store.status) !== CLOSED_TODAY && slot
+        ? `${l.wait}: ${getHumanTimeDifference(Number(minutes))}`
+        : undefined
+    const delivery = wait(nextDeliveryTimeslot, minimumDeliveryWaitingTime)
+    const takeAway = wait(nextTakeAwayTimeslot, minimumTakeAwayWaitingTime)
+    const stores = (kind: StoreKind) => () => this.openStores(kind)
+    const buttons: [keyof Settings, id: string, icon: string, label: string, () => unknown, wait?: string][] = [
+      ['enablePreorders', 'preorderButton', 'cutlery', l.selforder_store_preorder, stores('enablePreorders')],
+      ['enableDelivery', 'deliveryButton', 'motorcycle', l.selforder_delivery, this.openDelivery, delivery],
+      ['enablePickupPoints', 'pickupPointsButton', 'map-marker', l.pickup_point, this.openPickupPoints],
+      ['enableTakeAway', 'takeAwayButton', 'shopping-bag', l.selforder_take_away, stores('enableTakeAway'), takeAway],
+      ['enableWishlistOrders', 'wishListButton', 'heart', l.selforder_wishlist, stores('enableWishlistOrders')],
+    ]
     return (
       <div class="order-types">
-        {!!settings.enablePreorders &&
-          this.button('preorderButton', 'cutlery', l.selforder_store_preorder, () =>
-            this.openStores('enablePreorders'),
-          )}
-        {!!settings.enableDelivery &&
-          this.button(
-            'deliveryButton',
-            'motorcycle',
-            l.selforder_delivery,
-            this.openDelivery,
-            tellsWait && !!nextDeliveryTimeslot && minimumDeliveryWaitingTime,
-          )}
-        {!!settings.enablePickupPoints &&
-          this.button('pickupPointsButton', 'map-marker', l.pickup_point, this.openPickupPoints)}
-        {!!settings.enableTakeAway &&
-          this.button(
-            'takeAwayButton',
-            'shopping-bag',
-            l.selforder_take_away,
-            () => this.openStores('enableTakeAway'),
-            tellsWait && !!nextTakeAwayTimeslot && minimumTakeAwayWaitingTime,
-          )}
-        {!!settings.enableWishlistOrders &&
-          this.button('wishListButton', 'heart', l.selforder_wishlist, () => this.openStores('enableWishlistOrders'))}
-      </div>
-    )
-  }
-
-  private button(id: string, icon: string, label: string, azione: () => unknown, minutes?: number | false) {
-    return (
-      <Pulsante {...{ id }} class="order-type scheda" azione={azione}>
-        <i class={`fa fa-${icon}`} />
-        <b>{capitalize(label)}</b>
-        {typeof minutes === 'number' && (
-          <small>
-            {l.wait}: {getHumanTimeDifference(minutes)}
-          </small>
+        {buttons.map(
+          ([kind, id, icon, label, azione, wait]) =>
+            !!settings[kind] && (
+              <Pulsante key={id} {...{ id }} class="order-type scheda" azione={azione}>
+                <i class={`fa fa-${icon}`} />
+                <b>{capitalize(label)}</b>
+                {wait && <small>{wait}</small>}
+              </Pulsante>
+            ),
         )}
-      </Pulsante>
+      </div>
     )
   }
 }
