@@ -17,8 +17,12 @@ export const openPopup: Host['browser']['open'] = (url, options, on) => {
   }
   report(new URL(url, document.baseURI).href)
   window.addEventListener('message', listen)
+  // It may have slipped behind another window, and what waits for it takes no other tap.
+  const bringBack = () => opened.focus()
+  window.addEventListener('click', bringBack)
   const end = () => {
     clearInterval(timer)
+    window.removeEventListener('click', bringBack)
     window.removeEventListener('message', listen)
   }
   const timer = setInterval(() => {

@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { run } from '../kernel/actions'
+import { capitalize } from '../kernel/format'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { state } from '../kernel/state'
 import { currency, l } from '../kernel/texts'
@@ -21,6 +22,16 @@ export function hideSelfOrderCart() {
 }
 
 export const openSelforderCheckoutPage = () => run({ do: 'checkout' })
+
+/** Tells who does not see it what is in the cart now, whatever screen has changed it. */
+export function CartStatus() {
+  const { cart } = cartRecord
+  return (
+    <p class="spoken" role="status">
+      {cart?.items?.length ? `${capitalize(l.carrello)}: ${cart.totalQuantity}, ${currency(cart.amount)}` : ''}
+    </p>
+  )
+}
 
 /** Leads to the checkout from every page while there is something in the cart. */
 export function CartFooter() {

@@ -335,6 +335,11 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
         <p class="choices" role="status">
           {this.choices(this.dish)}
         </p>
+        {showsPrice && (
+          <p class="spoken" role="status">
+            {currency(item.amountToShow ?? 0)}
+          </p>
+        )}
         {isInstalledTotemModeEnabled() && (
           <button type="button" class="secondary-button" onClick={this.goBack}>
             {l.go_back}

@@ -374,7 +374,7 @@ export class SelforderCheckoutModal extends ModalView {
     const isPickupPoint = isOn(zone?.isPickupPoint)
     return (
       <section>
-        <h3>{isPickupPoint ? l.pickup_point : l.selforder_delivery_address}</h3>
+        <h2>{isPickupPoint ? l.pickup_point : l.selforder_delivery_address}</h2>
         <div class="scheda address">
           {isPickupPoint && <b>{zone?.name}</b>}
           {isPickupPoint && <Markup text={zone?.pickupPointCheckoutMessage} />}
@@ -395,7 +395,7 @@ export class SelforderCheckoutModal extends ModalView {
   ) {
     return (
       <section role="radiogroup" aria-label={title}>
-        <h3>{title}</h3>
+        <h2>{title}</h2>
         {entries.map(entry => {
           const { valid = true, rejectionReason } = entry as Partial<DeliveryMethod>
           const isShown = this.looksChosen(entry, entries, isChosen(entry))
@@ -444,7 +444,7 @@ export class SelforderCheckoutModal extends ModalView {
   private days({ availableDays = [], cart }: Checkout) {
     return (
       <section>
-        <h3>{capitalize(l.day)}</h3>
+        <h2>{capitalize(l.day)}</h2>
         <div class="chips">
           {availableDays.map(entry => (
             <button
@@ -467,7 +467,7 @@ export class SelforderCheckoutModal extends ModalView {
     const { timeslotsMessage, pickFirstTimeslot } = this.options
     return (
       <section>
-        <h3>{capitalize(l.orario)}</h3>
+        <h2>{capitalize(l.orario)}</h2>
         {timeslotsMessage ? <p>{timeslotsMessage}</p> : !timeslots.length && this.noTimeslots()}
         {timeslots.length > 0 &&
           (pickFirstTimeslot ? (
@@ -497,7 +497,7 @@ export class SelforderCheckoutModal extends ModalView {
     return (
       <section>
         <header>
-          <h3>{l.selforder_your_order}</h3>
+          <h2>{l.selforder_your_order}</h2>
           <button type="button" class="text-button" onClick={this.addMoreProducts}>
             {l.selforder_add_products}
           </button>
@@ -506,9 +506,9 @@ export class SelforderCheckoutModal extends ModalView {
           {cart.groupedItems?.map(({ name, icon, items }) => (
             <>
               {!!cart.showStoreGroupHeader && (
-                <h4>
+                <h3>
                   <i class={icon} /> {name}
-                </h4>
+                </h3>
               )}
               {items.map(this.line)}
             </>

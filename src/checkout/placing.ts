@@ -21,6 +21,7 @@ import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
+import { dialog } from '../nav/wait'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
 import type { SelforderCheckoutModal } from './checkout'
@@ -183,8 +184,9 @@ async function place(fields: Record<string, unknown>): Promise<Reply> {
 async function pay({ paymentUrl = '', paymentBrowserParams }: Reply) {
   const notice = state.GRUPPO?.mess_alert_pagamento_pronto
   if (isWebPlatform() && notice) await htmlAlert(notice)
+  if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
   try {
-    await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams))
+    await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams).finally(() => dialog()))
   } catch (failure) {
     if (!(await isPaid(Object(failure)))) throw failure
   }

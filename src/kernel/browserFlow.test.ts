@@ -64,7 +64,7 @@ test('a flow is cancelled by its page, by closing it and without a network', asy
 
 test('the web version watches a window, and asks for a tap when the browser refuses it', async () => {
   vi.useFakeTimers()
-  const popup = { location: { href: 'about:blank' }, closed: false, close: vi.fn() }
+  const popup = { location: { href: 'about:blank' }, closed: false, close: vi.fn(), focus: vi.fn() }
   const open = vi.fn().mockReturnValue(popup)
   vi.stubGlobal('window', Object.assign(new EventTarget(), { open }))
   let flow = openBrowser(PAY)
@@ -77,6 +77,8 @@ test('the web version watches a window, and asks for a tap when the browser refu
 
   popup.location.href = PAY
   flow = openBrowser(PAY)
+  window.dispatchEvent(new Event('click'))
+  expect(popup.focus).toHaveBeenCalledOnce()
   const told = (source: object) => Object.assign(new Event('message'), { source, data: { address: 'chiudi.html' } })
   window.dispatchEvent(told({}))
   await vi.advanceTimersByTimeAsync(500)
@@ -93,7 +95,9 @@ test('the web version watches a window, and asks for a tap when the browser refu
   open.mockReturnValue(null)
   flow = openBrowser(PAY)
   expect(dismissDialog()).toBe(true)
-  await expect(flow).rejects.toMatchObject(CANCELLED)
+  // No window was there that could have taken a payment.
+  await expect(flow).rejects.toMatchObject({ ...CANCELLED, shown: true })
+  await expect(flow).rejects.not.toHaveProperty('closed')
 })
 
 test('only addresses for other programs leave the app', () => {

@@ -1,6 +1,6 @@
 import { openPopup } from '../../host/popup'
 import type { BrowserWindow } from '../../host/types'
-import { ialert, iconfirm } from './dialogs'
+import { ialert, iconfirmPromise } from './dialogs'
 import { capitalize } from './format'
 import { host } from './host'
 import { controlla_connessione } from './http'
@@ -68,7 +68,8 @@ export function browser<R extends keyof Results = 'none'>(
     }
     open(url, options, events).then(found => {
       opened = found
-      if (!found) events.exit()
+      // Who has been asked and did not want it knows that there is none.
+      if (!found) reject(exception(l.operation_canceled, undefined, undefined, { shown: true }))
       // The first page may have been the last one.
       else if (ended) found.close()
     }, reject)
@@ -87,9 +88,12 @@ function success(address: string, result?: keyof Results): unknown {
 /** Browsers only open a window soon after a tap; when the tap was too long ago, the user is asked for another. */
 async function open(url: string, options: string | undefined, events: Events): Promise<BrowserWindow | null> {
   const app = host()
-  const attempt = () =>
-    app ? app.browser.open(url, options ?? APP_OPTIONS, events) : openPopup(url, options ?? WEB_OPTIONS, events)
-  return attempt() ?? ((await iconfirm(`${capitalize(l.continua)}?`)).answer === 1 ? attempt() : null)
+  if (app) return app.browser.open(url, options ?? APP_OPTIONS, events)
+  for (;;) {
+    const opened = openPopup(url, options ?? WEB_OPTIONS, events)
+    if (opened || !(await iconfirmPromise(l.window_blocked, undefined, [capitalize(l.continua), l.annulla])))
+      return opened
+  }
 }
 
 export const openBrowser = <T = unknown>(url: string, options?: string) =>

@@ -1,5 +1,6 @@
 import { computed, defineComponent, h, ref } from 'vue'
 import { state } from './state'
+import { l } from './texts'
 
 /** Takes no tap and no key until the promise has ended. */
 export function whileBlocked<T>(promise: Promise<T>): Promise<T> {
@@ -35,7 +36,13 @@ export const Pulsante = defineComponent({
     return () =>
       h(
         'button',
-        { type: props.type, class: 'pulsante', 'aria-busy': busy.value, onClick: () => unique_click(props.azione) },
+        {
+          type: props.type,
+          class: 'pulsante',
+          'aria-busy': busy.value,
+          'aria-label': busy.value ? l.caricamento_in_corso : undefined,
+          onClick: () => unique_click(props.azione),
+        },
         busy.value ? h('span', { class: 'preloader' }) : slots.default?.(),
       )
   },

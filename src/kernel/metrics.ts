@@ -22,8 +22,11 @@ export const isDesktopStyleMorvik = () => isWeb() && !isPhone()
 /** On a desktop browser the app is a centred column. */
 const isColumn = () => !host() && !isMobile() && !inIframe()
 
+/** A low window, as browsers have at a zoom of 200 %, gives the column at least this width. */
+const NARROWEST_COLUMN = 600
+
 export const larghezza_app = () =>
-  isColumn() ? Math.min(window.innerWidth, 0.9 * window.innerHeight) : window.innerWidth
+  isColumn() ? Math.min(window.innerWidth, Math.max(NARROWEST_COLUMN, 0.9 * window.innerHeight)) : window.innerWidth
 export const altezza_app = () => window.innerHeight
 export const app_margine_sinistro = () => (isColumn() ? (window.innerWidth - larghezza_app()) / 2 : 0)
 export const larghezza_app_per_alert = () => (isColumn() ? Math.min(600, window.innerWidth) : larghezza_app())
@@ -41,6 +44,16 @@ export function baseFontSize(width: number, height: number): number {
   return height <= 480 ? 60 : 80
 }
 
+/** Of the thin bars that scroll pages and views. */
+function scrollbarWidth() {
+  const probe = document.createElement('div')
+  probe.style.cssText = 'position: absolute; overflow-y: scroll; scrollbar-width: thin'
+  document.documentElement.append(probe)
+  const width = probe.offsetWidth - probe.clientWidth
+  probe.remove()
+  return width
+}
+
 /** Measures the window; style sheets read the result as custom properties. */
 export function setSize() {
   state.SCREEN_W = larghezza_app()
@@ -49,6 +62,7 @@ export function setSize() {
     '--screen-w': `${state.SCREEN_W}px`,
     '--screen-h': `${state.SCREEN_H}px`,
     '--inner-w': `${getInnerW()}px`,
+    '--scrollbar-w': `${scrollbarWidth()}px`,
     '--margin-left': `${app_margine_sinistro()}px`,
     '--alert-w': `${larghezza_app_per_alert()}px`,
     '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,

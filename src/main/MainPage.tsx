@@ -1,7 +1,7 @@
 import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { MessageBanner } from '../account/banner'
 import { headerPhoto } from '../account/photo'
-import { CartFooter } from '../cart/footer'
+import { CartFooter, CartStatus } from '../cart/footer'
 import { Guide } from '../content/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
@@ -177,6 +177,7 @@ export const MainPage = defineComponent(() => {
         <Popups />
       </div>
       <CartLayer />
+      <CartStatus />
       <Dimmer />
       <Guide />
       <FullScreenLoader />

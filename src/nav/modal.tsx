@@ -97,13 +97,9 @@ export function useFocus() {
     first?.focus({ preventScroll: true })
   })
   onBeforeUnmount(async () => {
-    const closed = box.value
     await nextTick()
     // A text field would bring the keyboard up again.
     if (before instanceof HTMLElement && before.matches('button, [readonly]')) before.focus({ preventScroll: true })
-    // What opened the view may have gone, and the view itself is still sliding away.
-    const focused = document.activeElement
-    if (focused instanceof HTMLElement && closed?.contains(focused)) focused.blur()
     focusPage()
   })
   return box

@@ -55,5 +55,8 @@ export function setCurrentPage(page?: Page) {
 
 /** With nothing else in focus, keys scroll the page, and reading starts there. */
 export function focusPage() {
+  const focused = document.activeElement
+  // What is still sliding away goes without it.
+  if (focused instanceof HTMLElement && focused.closest('[class*=-leave-active]')) focused.blur()
   if (document.activeElement === document.body) document.getElementById('page-scroller')?.focus({ preventScroll: true })
 }

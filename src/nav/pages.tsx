@@ -155,7 +155,6 @@ async function show(
     if (luogo === CONTENT) setCurrentPage(page)
     place(luogo, page.content, page.end)
     await nextTick()
-    focusPage()
     Promise.resolve(page.onShown()).catch(failure => {
       DOMErrorHandler(failure)
       // The user may have gone on.
@@ -165,6 +164,9 @@ async function show(
       if (luogo === CONTENT) leavePage()
       noConnectionPage(luogo, luogo === CONTENT ? ricarica : () => show(luogo, PageClass, request, requestObject))
     })
+    // With what it takes off the screen, the page may have taken the focus.
+    await nextTick()
+    focusPage()
   } catch (error) {
     DOMErrorHandler(error)
     errorPage(luogo, l.servizio_non_disponibile)

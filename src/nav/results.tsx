@@ -14,13 +14,21 @@ export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare
 const draw = ({ icon, text, onTap, button }: Omit<Result, 'luogo'>) => (
   <div class="result totalW">
     {onTap ? (
-      <button type="button" class="result-icon" aria-label={button ?? plainText(text)} onClick={onTap}>
+      <button
+        type="button"
+        class="result-icon"
+        aria-label={plainText(text)}
+        // The named button does the same.
+        aria-hidden={!!button}
+        tabindex={button ? -1 : 0}
+        onClick={onTap}
+      >
         <i class={icon} />
       </button>
     ) : (
       <i class={icon} />
     )}
-    <Markup class="descrizione" text={text} />
+    <Markup {...{ role: 'alert' }} class="descrizione" text={text} />
     {button && (
       <button type="button" class="pulsante titoli" onClick={onTap}>
         {button}

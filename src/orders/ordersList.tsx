@@ -1,6 +1,8 @@
+import { controllo_login } from '../account/signIn'
 import { readAnswer } from '../cart/answers'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
+import { state } from '../kernel/state'
 import { currency, l, option } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
@@ -20,13 +22,30 @@ export class SelforderOrdersListModal extends ModalView {
 
   content() {
     if (!this.orders) return undefined
-    if (!this.orders.length) return <p class="nothing titoli">{l.selforder_no_orders_yet}</p>
+    if (!this.orders.length)
+      return (
+        <div class="nothing titoli">
+          <p>{l.selforder_no_orders_yet}</p>
+          {/* Those that she has made elsewhere are with her account. */}
+          {!state.LOGIN && (
+            <Pulsante class="secondario" azione={this.signIn}>
+              {l.log_con_em_pwd}
+            </Pulsante>
+          )}
+        </div>
+      )
     return (
       <div class="orders">
         <small>{l.selforder_orders_might_not_be_present_yet}</small>
         {this.orders.map(this.card)}
       </div>
     )
+  }
+
+  private async signIn() {
+    state.JS_REDIRECT = { do: 'page', url: 'ordini.html', title: l.my_orders }
+    await NavigationService.clearAll()
+    controllo_login()
   }
 
   private card(order: Order) {

@@ -56,12 +56,21 @@ export const TabTitles = defineComponent({
       next.click()
     }
 
+    /** A mouse cannot drag the row. */
+    function onWheel(event: WheelEvent) {
+      if (!row.value || event.deltaX || event.ctrlKey) return
+      const before = row.value.scrollLeft
+      row.value.scrollLeft += event.deltaY
+      if (row.value.scrollLeft !== before) event.preventDefault()
+    }
+
     return () => (
       <div
         ref={row}
         class={['tabTitlesWrapper', 'momentum', { two: props.titles.length === 2 }]}
         role="tablist"
         onKeydown={onKeydown}
+        onWheel={onWheel}
       >
         {props.titles.map((title, index) => (
           <button
