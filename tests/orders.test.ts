@@ -55,6 +55,11 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
     await home(page)
 
     await button(page, 'Ordina').click()
+    await button(page, 'Sì, continua').waitFor()
+    await page.keyboard.press('Escape')
+    await home(page)
+    expect(await cartOf(page)).toEqual(before)
+    await button(page, 'Ordina').click()
     await button(page, 'Sì, continua').click()
     await leadsTo(page, `home.html ${menuOf(1)}`)
     expect(await cartOf(page)).toEqual(before)
@@ -64,6 +69,8 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
     await button(page, 'No, ricomincia').click()
     await takeAway.waitFor()
     expect(await cartOf(page)).toBeNull()
+    // Advertising is for those who have not begun to order.
+    expect(await page.locator('#banner, #sponsor').count()).toBe(0)
   })
 
   test('an order is followed, found again and ordered again', async ({ open, backend, page }) => {
@@ -83,7 +90,7 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
     await button(page, 'I miei ordini').click()
     const latest = page.locator('.orders section').first()
     await latest.getByText('Ricevuto').waitFor()
-    expect(await latest.innerText()).toMatch(/Oggi alle 12:00\s+1 prodotto\s+7,50 €$/)
+    expect(await latest.innerText()).toMatch(/Oggi alle 12:00\s+Margherita\s+1 prodotto\s+7,50 €$/)
     expect(await latest.getByRole('button').count()).toBe(1)
     // Its number and whatever happens in the kitchen come by themselves.
     time += 35 * 60_000
@@ -204,7 +211,7 @@ test.concurrent('stores tell when they are free and how far they are, and keep o
   await button(page, 'Trova il più vicino').click()
   await soon(async () =>
     expect(await texts()).toEqual([
-      'Vicino 19:30 Ora è chiuso 272 m',
+      'Vicino dalle 19:30 Ora è chiuso 272 m',
       'Centro domani alle 19:30 Ora è chiuso 1.89 km',
       'Ovunque sempre',
     ]),

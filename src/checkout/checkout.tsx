@@ -33,7 +33,7 @@ import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
 import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
-import { checkoutCart, handleOrderDishesLimitReached, missing } from './placing'
+import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
 
 /** Settings of the shop come as texts, too. */
 const isOn = (flag: unknown) => Number(flag) === 1
@@ -342,7 +342,7 @@ export class SelforderCheckoutModal extends ModalView {
             method => sameId(method.id, cart.deliveryMethodId),
             this.setDeliveryMethod,
           )}
-        {!!options.showDaysPicker && this.days(checkout)}
+        {!!options.showDaysPicker && !!checkout.availableDays?.length && this.days(checkout)}
         {!!options.requireTimeslots && this.times()}
         {this.order(checkout)}
         {this.extras(checkout)}
@@ -632,6 +632,7 @@ export class SelforderCheckoutModal extends ModalView {
             <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} /> {lack || due}
           </p>
         )}
+        {needsSignIn(options) && <p class="order-state">{l.sign_in_to_order}</p>}
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>

@@ -240,9 +240,11 @@ export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {
             </span>
           ))}
         </p>
-        <button type="button" class="text-button danger" onClick={this.remove}>
-          {l.remove_used_prepaid_credit}
-        </button>
+        {!!this.params.amount && (
+          <button type="button" class="text-button danger" onClick={this.remove}>
+            {l.remove_used_prepaid_credit}
+          </button>
+        )}
       </>
     )
   }

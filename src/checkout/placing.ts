@@ -4,7 +4,7 @@ import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
 import { CartService } from '../cart/service'
-import type { Id } from '../cart/types'
+import type { CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
 import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
@@ -69,6 +69,9 @@ export function missing(screen: SelforderCheckoutModal): [text: string, place: '
   return undefined
 }
 
+export const needsSignIn = ({ allowUnloggedOrders, quickRegisterUnloggedCustomer }: CheckoutOptions) =>
+  !state.LOGIN && !allowUnloggedOrders && !quickRegisterUnloggedCustomer
+
 async function signInFirst() {
   state.JS_REDIRECT = CHECKOUT
   await NavigationService.clearAll()
@@ -101,7 +104,7 @@ function registerQuickly(screen: SelforderCheckoutModal) {
 export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unknown> {
   const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
-  if (!state.LOGIN && !options.allowUnloggedOrders && !options.quickRegisterUnloggedCustomer) return signInFirst()
+  if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
   if (lack) {
     scrollTo(lack[1])
@@ -205,10 +208,11 @@ async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
 async function succeed({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
   const { cart } = CartService
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
-  CartService.resetCart()
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
+  // Not before: the screen that slides away would ask for a time again.
+  CartService.resetCart()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
     await navigate('home', 'no')

@@ -79,6 +79,10 @@ export class SelforderOrdersListModal extends ModalView {
           )}
           {option('showStoreNameInOrders') && <span>{storeLabel}</span>}
           {deliveryDateTime && <span>{deliveryDateTime}</span>}
+          {/* Who orders again knows her orders by their dishes. */}
+          <small>
+            {cart.groupedItems?.flatMap(({ items }) => items.map(({ description }) => description)).join(', ')}
+          </small>
           <span class="order-sum">
             <span>
               {productsNumber} {productsNumber === 1 ? l.product : l.products}

@@ -13,8 +13,9 @@ import {
   handleException,
   handleSelforderAction,
   ialert,
-  iconfirmPromise,
+  iconfirm,
   l,
+  loadPage,
   openPage,
   openStoreChoice,
   option,
@@ -83,12 +84,15 @@ export default class SelectOrderType extends Page {
     await this.load(CartService.getUpdatedCart().catch(console.warn))
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
-    const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
-    if (await this.live(goesOn)) {
+    const asked = iconfirm(l.selforder_restart_order_or_continue, { title: l.selforder_cart_open, buttons })
+    const { answer, dismissed } = await this.live(asked)
+    if (answer === 1) {
       const action = cartRecord.checkout?.options.storeSelforderAction
       await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
       return apri_briciola()
     }
+    // Who leaves the question has not given the dishes up.
+    if (dismissed) return apri_briciola()
     CartService.resetCart()
     return this.openEnabledSection()
   }
@@ -125,6 +129,8 @@ export default class SelectOrderType extends Page {
       return ialert(l.selforder_delivery_and_take_away_are_disabled)
     }
     const [only, other] = kinds
+    // In a browser they are on their way while the customer chooses.
+    for (const next of ['selforder_select_store.html', 'selforder_catalog.html']) void loadPage(next).catch(() => {})
     if (other) this.settings = settings
     else if (only === 'enableDelivery') await this.openDelivery()
     else {

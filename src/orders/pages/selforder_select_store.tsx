@@ -62,13 +62,13 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     this.enableFindNearest = false
   }
 
-  /** Today the time, tomorrow both, later the day. */
+  /** Today from when on, tomorrow both, later the day. */
   getFormattedTimeslotDate(label?: string | null) {
     if (label?.length !== 19) return label
     const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
     const tomorrow = new Date(this.today)
     tomorrow.setDate(tomorrow.getDate() + 1)
-    if (day === convertDateToEnglishDate(this.today)) return time
+    if (day === convertDateToEnglishDate(this.today)) return getComposedString(l.today_from, time)
     if (day === convertDateToEnglishDate(tomorrow)) return getComposedString(l.tomorrow_at, time)
     return `${day.slice(8)}/${day.slice(5, 7)}`
   }
