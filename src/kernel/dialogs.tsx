@@ -230,8 +230,11 @@ export const unexpectedAnswer = (answer: unknown) =>
 /** A failure that has already been shown to the user carries the mark `shown`. */
 async function showFailure(failure: ExceptionRecord | string | undefined) {
   console.warn(failure)
-  const record = typeof failure === 'object' ? failure : { message: failure }
-  if (!record.shown) await ialert((typeof record.message === 'string' && record.message) || l.servizio_non_disponibile)
+  const record: ExceptionRecord = typeof failure === 'object' ? failure : { message: failure }
+  if (record.shown) return
+  // What an error of the program says is not for the user.
+  const message = !(failure instanceof Error) && typeof record.message === 'string' && record.message
+  await ialert(message || l.servizio_non_disponibile, { title: Object(record.data).errorMessageTitle })
 }
 
 export const handleException = (failure?: ExceptionRecord) => showFailure(failure)
