@@ -24,6 +24,10 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
   test('begins with the kind of order, to which nobody comes back', async ({ open, backend, page }) => {
     stopClock(backend)
     await open(kind)
+    backend.fault('out/selforder/settings', { status: 200, body: '<h1>WiFi', times: 1 })
+    await button(page, 'Ordina').click()
+    await said(page)
+    await leadsTo(page, 'home.html')
     const undo = backend.fault('out/stores/takeaway', {
       status: 422,
       body: '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}',

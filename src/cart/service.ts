@@ -77,15 +77,10 @@ function saveCart(cart: Cart | null) {
 }
 
 function saveCheckout(checkout?: Checkout | null): Checkout {
-  if (!checkout) throw exception()
+  if (!checkout?.cart) throw exception()
   cartRecord.checkout = deepClone(checkout)
-  saveCart(checkout.cart ?? null)
+  saveCart(checkout.cart)
   return checkout
-}
-
-function storeCartUuid(uuid: string) {
-  state.cart.uuid = uuid
-  writeKey(uuidKey(), uuid)
 }
 
 /** Keeps a cart that takes the place of the one before. */
@@ -94,13 +89,16 @@ function begin(checkout?: Checkout | null): Checkout {
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
   saveCheckout(checkout)
-  storeCartUuid(checkout.cart.uuid)
+  state.cart.uuid = checkout.cart.uuid
+  writeKey(uuidKey(), state.cart.uuid)
   return checkout
 }
 
 function resetCart() {
   saveCart(null)
-  storeCartUuid('')
+  // What is kept may by now be the cart of another tab.
+  if (readKey(uuidKey()) === state.cart.uuid) writeKey(uuidKey(), '')
+  state.cart.uuid = ''
   clearLocalCartInfo()
 }
 
@@ -160,8 +158,24 @@ const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 const item = (base: string, uuid?: string) => API + base + (uuid ? `/${encodeURIComponent(uuid)}` : '')
 
+const pieces = (cart: Cart | null | undefined, id?: Id) =>
+  (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (productId === id ? quantity : 0), 0)
+
+/** Adds a dish. When the answer was lost, it may be in the cart all the same: tapped again, there would be two. */
+async function addOnce(path: string, line: CartLine): Promise<Reply<Checkout>> {
+  const { cart } = cartRecord
+  try {
+    return await zeltoServerPost<Checkout>(path, line)
+  } catch (failure) {
+    if (!cart || Object(failure).status !== 0) throw failure
+    const latest = await zeltoServerGet<Checkout>(`${API}cart`).catch(() => undefined)
+    if (!latest || pieces(latest.data?.cart, line.productId) <= pieces(cart, line.productId)) throw failure
+    return latest
+  }
+}
+
 async function pushItem(line: CartLine, suffix = '') {
-  const checkout = await kept(zeltoServerPost(`${API}cart/items${suffix}`, line))
+  const checkout = await kept(addOnce(`${API}cart/items${suffix}`, line))
   if (checkout) FacebookEventsService.addToCart({ content_name: line.description, value: line.price })
   return checkout
 }

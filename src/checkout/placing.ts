@@ -177,11 +177,13 @@ const isLost = (status: number) => status === 0 || status === 200 || status >= 5
 async function place(fields: Record<string, unknown>): Promise<Reply> {
   for (;;) {
     try {
-      return (await whileBlocked(CartService.checkoutCart<Reply | null>(fields))).data ?? {}
+      const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
+      // Where no order is named, there may be none: one takes the cart with it.
+      if (data?.order || data?.paymentUrl || !(await whileBlocked(CartService.isOpen()))) return data ?? {}
     } catch (failure) {
       if (!isLost(Number(Object(failure).status))) throw failure
-      if (!(await ask(l.selforder_answer_lost))) throw givenUp()
     }
+    if (!(await ask(l.selforder_answer_lost))) throw givenUp()
   }
 }
 

@@ -138,7 +138,7 @@ async function call<T>(
     throw exception(l.controlla_connessione, 0)
   }
   const body = parseJson(text)
-  if (ok && body !== undefined) return body as Reply<T>
+  if (ok && body !== undefined) return (body ?? {}) as Reply<T>
   // Public networks answer in place of the server until somebody has accepted their terms.
   if (httpStatus === 200) throw exception(isWebPage(text) ? l.controlla_connessione : text, 200)
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, { httpStatus })
