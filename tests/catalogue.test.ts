@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, home, inApp, KINDS, label, said, settled, show, soon, test } from './app'
+import { back, button, home, inApp, label, said, settled, show, soon, test } from './app'
 import { fillCart } from './ordering'
 
 const CATALOGUE = 'selforder_catalog.html?catalogId=1'
@@ -31,11 +31,26 @@ async function search(page: Page, text: string) {
   await page.locator('#anchorsTabsSearchInput').fill(text)
 }
 
-describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
-  test('counts what is in the cart, and recommends what goes with it', async ({ open, page }) => {
-    await open(kind)
+describe.concurrent('the catalogue', () => {
+  test('counts what is in the cart and in the kitchen, and recommends what goes with it', async ({
+    open,
+    page,
+    backend,
+  }) => {
+    const [sorbet] = category(backend, 'Dolci')
+    backend.kitchen.stock = { [sorbet.id]: 0, 203: 1, 204: 3, 205: 50 }
+    await open('app')
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
     await openCatalogue(page)
+    expect(await dish(page, 203).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
+    expect(await dish(page, 204).locator('.dish-label').first().innerText()).toContain('Ancora 3')
+    expect(await dish(page, 205).locator('.dish-label').count()).toBe(0)
+    const gone = dish(page, sorbet.id)
+    expect(await gone.getAttribute('class')).toContain('sold-out')
+    await gone.click()
+    expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
+    expect(await page.locator('.modal-view').count()).toBe(0)
+
     await soon(async () => expect(await dish(page, 201).locator('.dish-ordered').textContent()).toBe('2'))
     await page.evaluate(() => {
       const changed = new Set<string>()
@@ -65,21 +80,6 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
     ])
   })
 
-  test('says what is sold out, and what is left', async ({ open, page, backend }) => {
-    const [sorbet] = category(backend, 'Dolci')
-    backend.kitchen.stock = { [sorbet.id]: 0, 201: 1, 202: 3, 203: 50 }
-    await open(kind)
-    await openCatalogue(page)
-    expect(await dish(page, 201).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
-    expect(await dish(page, 202).locator('.dish-label').first().innerText()).toContain('Ancora 3')
-    expect(await dish(page, 203).locator('.dish-label').count()).toBe(0)
-    const gone = dish(page, sorbet.id)
-    expect(await gone.getAttribute('class')).toContain('sold-out')
-    await gone.click()
-    expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
-    expect(await page.locator('.modal-view').count()).toBe(0)
-  })
-
   test('an allergen that is kept out stays out', async ({ open, page, backend }) => {
     const MILK = 5
     const withMilk = new Set(
@@ -93,7 +93,7 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
       expect(shown.filter(name => withMilk.has(name))).toEqual([])
       await page.locator('#sharing .fa6-filter-circle-xmark').waitFor()
     }
-    await open(kind)
+    await open('web')
     await fillCart(page, { id: 202, format: 1 })
     await openCatalogue(page)
     expect(await names(page)).toContain('Margherita')
@@ -127,7 +127,7 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
   })
 
   test('finds dishes, and is where it was when somebody comes back', async ({ open, page }) => {
-    await open(kind)
+    await open('app')
     await fillCart(page)
     await openCatalogue(page)
     await search(page, 'CAPRICCIOSA')

@@ -27,7 +27,7 @@ async function order(page: Page, kind?: Kind) {
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
-  test('a customer orders her dinner, and the same again', { timeout: 180_000 }, async ({ open, backend, context }) => {
+  test('a customer orders her dinner, and the same again', async ({ open, backend, context }) => {
     const { kitchen } = backend
     kitchen.now = noon
     const page = await open(kind)
