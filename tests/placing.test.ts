@@ -45,7 +45,7 @@ async function toBank(page: Page, kind: Kind) {
 }
 const orders = ({ kitchen }: Backend) => kitchen.orders.filter(({ paid }) => paid)
 const lastCart = ({ kitchen }: Backend) => [...kitchen.carts.values()].at(-1) as StoredCart
-/** Without waiting for what the tap leads to: the app closes the window, and a test may hold the next page back. */
+/** Without waiting for what the tap leads to: the app closes the window. */
 const pay = (bank: Page) => bank.getByRole('button', { name: /^Paga/ }).click({ noWaitAfter: true })
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -82,10 +82,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       })
 
     const last = await toBank(page, kind)
-    const answered = last.waitForResponse(/paga\.php/)
-    await last.route(/chiudi\.html/, route => route.abort('aborted'))
+    // A page that is still on its way to the next one may never close.
+    await last.route(/paga\.php/, async route => route.fulfill({ response: await route.fetch(), body: 'Un attimo' }))
     await pay(last)
-    await answered
+    await last.getByText('Un attimo').waitFor()
     await last.close()
     await page.getByText(THANKS).waitFor()
     expect(orders(backend)).toHaveLength(1)
