@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CartItem, CartLine, Checkout, CheckoutOptions, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
+import { sameId } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
 import { daysOf, guestOf, kitchen, type StoredCart, slotsOf } from './kitchen'
@@ -147,7 +148,7 @@ function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<Car
     variations: asRecords(detail.variations).map(one => ({ ...one, description: String(one.description ?? '') })),
   }))
   const { unit, price, details } = priceLine(product, line.format, sent)
-  const size = FORMATS.find(({ id }) => String(id) === String(line.format))?.name
+  const size = FORMATS.find(({ id }) => sameId(id, line.format))?.name
   const description = size && size !== FORMATS[0].name ? `${product.nome} ${size}` : product.nome
   return {
     productId: product.id,
@@ -164,7 +165,7 @@ function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<Car
 
 /** How many more of a dish the kitchen could make for this cart. */
 function leftFor({ items }: StoredCart, productId: Id, to: Instance) {
-  const ordered = items.filter(item => String(item.productId) === String(productId))
+  const ordered = items.filter(item => sameId(item.productId, productId))
   const left = kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY
   return ordered.reduce((rest, { quantity }) => rest - quantity, left)
 }
@@ -310,4 +311,4 @@ export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   Object.assign(cart, addressIn(fields))
 }
 
-export const paymentOf = (id: unknown) => PAYMENTS.find(payment => String(payment.id) === String(id))
+export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))

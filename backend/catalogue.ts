@@ -1,5 +1,6 @@
 import type { CatalogueProduct, Product, Showcase } from '../src/cart/types'
 import { SelforderCatalogStyle } from '../src/kernel/enums'
+import { sameId } from '../src/kernel/util'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Instance, Refusal } from './registry'
 import { ALLERGENS, type Dish } from './shop/menu'
@@ -24,7 +25,7 @@ const stockFields = ({ id }: Dish, { stock }: Kitchen) =>
 const dishesOf = ({ menu }: Kitchen) => menu.flatMap(({ dishes }) => dishes)
 
 export function dishOf(id: unknown, to: Instance): Dish {
-  const dish = dishesOf(kitchen(to)).find(one => String(one.id) === String(id))
+  const dish = dishesOf(kitchen(to)).find(one => sameId(one.id, id))
   if (!dish) throw new Refusal('Questo piatto non è più nel menù.')
   return dish
 }

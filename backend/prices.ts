@@ -1,21 +1,20 @@
 import type { CartDetail, CartVariation, Id, Product, Variation } from '../src/cart/types'
 import { VariationStatus } from '../src/kernel/enums'
+import { sameId } from '../src/kernel/util'
 import { Refusal } from './registry'
 
 /** Money is counted in cents. */
 export const cents = (amount: unknown) => Math.round(Number(amount) * 100) || 0
 export const euros = (amount: number) => amount / 100
 
-const same = (one: unknown, other: unknown) => String(one) === String(other)
-
 const variationOf = ({ variations }: Product, id: Id): Variation | undefined =>
-  [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)].find(one => same(one.id, id))
+  [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)].find(one => sameId(one.id, id))
 
 const flag = (value: unknown) => value === undefined || !!value
 
 /** What one piece costs, with what the customer has added and left out. Refuses what the dish does not offer. */
 export function priceDetail(product: Product, format: Id, chosen: CartVariation[]) {
-  const base = product.prices.find(price => same(price.format, format))
+  const base = product.prices.find(price => sameId(price.format, format))
   if (!base) throw new Refusal(`${product.nome}: questo formato non c’è più.`)
   const categories = new Map(
     product.variations.addable.map(({ id, config = {}, description }) => [
@@ -30,7 +29,7 @@ export function priceDetail(product: Product, format: Id, chosen: CartVariation[
     const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
     if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
       throw new Refusal(`${product.nome}: ${one.description.trim()} non è più disponibile.`)
-    const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => same(price.format, format)) ?? {}
+    const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => sameId(price.format, format)) ?? {}
     const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity))) : 1
     if (isAdded && quantity > (variation.maxQuantity ?? Number.POSITIVE_INFINITY))
       throw new Refusal(`${variation.nome}: al massimo ${variation.maxQuantity}.`)
@@ -54,7 +53,7 @@ export function priceDetail(product: Product, format: Id, chosen: CartVariation[
 /** What the cart keeps of a dish that the app has sent, and its price for one piece. */
 export function priceLine(product: Product, format: Id, [detail]: CartDetail[]) {
   const { unit, variations } = priceDetail(product, format, detail?.variations ?? [])
-  const price = Number(product.prices.find(one => same(one.format, format))?.price)
+  const price = Number(product.prices.find(one => sameId(one.format, format))?.price)
   const details: CartDetail[] = [
     { description: detail?.description ?? product.nome, productId: product.id, portion: 0, price, variations },
   ]

@@ -78,6 +78,17 @@ describe.concurrent('the catalogue', () => {
       undefined,
       202,
     ])
+
+    // A dish may know only its own stock. What is known of the others stays.
+    const path = 'out/selforder/products/204'
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
+    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 204: '2' } } } }) })
+    await dish(page, 204).click()
+    await page.locator('.dish-detail .dish-label').getByText('Ancora 2').waitFor()
+    await back(page)
+    await settled(page)
+    expect(await dish(page, 204).locator('.dish-label').first().innerText()).toContain('Ancora 2')
+    expect(await gone.getAttribute('class')).toContain('sold-out')
   })
 
   test('an allergen that is kept out stays out', async ({ open, page, backend }) => {

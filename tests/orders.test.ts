@@ -28,19 +28,19 @@ describe.concurrent('the way to a menu', () => {
     await button(page, 'Ordina').click()
     await said(page)
     await leadsTo(page, 'home.html')
-    const undo = backend.fault('out/stores/takeaway', {
-      status: 422,
-      body: '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}',
-    })
     await button(page, 'Ordina').click()
     const takeAway = page.locator('#takeAwayButton')
-    for (let tries = 2; tries; tries--) {
+    for (const [status, body, title, text] of [
+      [422, '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}', 'Un momento', /^Il forno/],
+      [200, '{"data":null}', 'Attenzione', /^Qualcosa non ha funzionato/],
+    ] as const) {
+      const undo = backend.fault('out/stores/takeaway', { status, body })
       await takeAway.dblclick()
-      await page.getByRole('heading', { name: 'Un momento' }).waitFor()
-      expect(await said(page)).toBe('Il forno è spento.')
+      await page.getByRole('heading', { name: title }).waitFor()
+      expect(await said(page)).toMatch(text)
+      undo()
     }
     expect(await urls(page)).toBe(`home.html ${TYPE}`)
-    undo()
     await takeAway.click()
     await leadsTo(page, STORES)
     await store(page, /Centro/).dblclick()
@@ -59,6 +59,11 @@ describe.concurrent('the way to a menu', () => {
     await home(page)
 
     await button(page, 'Ordina').click()
+    await button(page, 'Sì, continua').waitFor()
+    await page.keyboard.press('Escape')
+    await home(page)
+    expect(await cartOf(page)).toEqual(before)
+    await button(page, 'Ordina').click()
     await button(page, 'Sì, continua').click()
     await leadsTo(page, `home.html ${menuOf(1)}`)
     expect(await cartOf(page)).toEqual(before)
@@ -68,6 +73,8 @@ describe.concurrent('the way to a menu', () => {
     await button(page, 'No, ricomincia').click()
     await takeAway.waitFor()
     expect(await cartOf(page)).toBeNull()
+    // Advertising is for those who have not begun to order.
+    expect(await page.locator('#banner, #sponsor').count()).toBe(0)
   })
 
   test('an order is followed, found again and ordered again', async ({ open, backend, page }) => {
@@ -87,7 +94,7 @@ describe.concurrent('the way to a menu', () => {
     await button(page, 'I miei ordini').click()
     const latest = page.locator('.orders section').first()
     await latest.getByText('Ricevuto').waitFor()
-    expect(await latest.innerText()).toMatch(/Oggi alle 12:00\s+1 prodotto\s+7,50 €$/)
+    expect(await latest.innerText()).toMatch(/Oggi alle 12:00\s+Margherita\s+1 prodotto\s+7,50 €$/)
     expect(await latest.getByRole('button').count()).toBe(1)
     // Its number and whatever happens in the kitchen come by themselves.
     time += 35 * 60_000
@@ -208,7 +215,7 @@ test.concurrent('stores tell when they are free and how far they are, and keep o
   await button(page, 'Trova il più vicino').click()
   await soon(async () =>
     expect(await texts()).toEqual([
-      'Vicino 19:30 Ora è chiuso 272 m',
+      'Vicino dalle 19:30 Ora è chiuso 272 m',
       'Centro domani alle 19:30 Ora è chiuso 1.89 km',
       'Ovunque sempre',
     ]),

@@ -99,10 +99,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await open(kind)
     await ready(page, backend, { kind })
     backend.fault('out/selforder/checkout', { cut: 0, times: 2 })
-    // Not an answer of the shop's.
-    backend.fault('out/selforder/checkout', { status: 200, body: '{}', times: 1 })
     await send(page)
-    expect(await said(page, 'Continua')).toMatch(LOST)
     expect(await said(page, 'Continua')).toMatch(LOST)
     expect(await said(page, 'Annulla')).toMatch(LOST)
     await settled(page)
@@ -228,6 +225,17 @@ test.concurrent('what has sold out, filled up, closed or expired meanwhile, the 
   expect(await refused(page)).toContain('scaduto')
   await home(page)
   expect(kitchen.orders).toEqual([])
+})
+
+test.concurrent('a cart that has gone with a lost answer has become the order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  await send(page)
+  await page.getByText(LOST).waitFor()
+  backend.fault('out/selforder/checkout', { status: 410, body: '{"status":49,"message":"Carrello scaduto"}' })
+  await said(page, 'Continua')
+  await page.getByText(THANKS).waitFor()
 })
 
 test.concurrent('too little, too much, and no number to call', async ({ open, backend }) => {

@@ -32,16 +32,16 @@ export const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) =>
 
 type Props = {
   item: CartItem
+  /** A menu always says how many. */
+  showQuantity?: boolean
   /** How many of a dish a menu has, where the shop shows it. */
   menuItemPrefix?(item: { quantity?: number }): string
 }
 
 /** One line of a cart or of an order: how many, of what, and for how much. */
-export const CartLineView = ({ item, menuItemPrefix = () => '' }: Props) => (
+export const CartLineView = ({ item, showQuantity = true, menuItemPrefix = () => '' }: Props) => (
   <span class="line">
-    <span class="line-quantity">
-      {isMenu(item) || item.quantity !== 1 || item.amount !== 0 ? `${item.quantity}x` : ''}
-    </span>
+    <span class="line-quantity">{isMenu(item) || showQuantity ? `${item.quantity}x` : ''}</span>
     <span class="line-dishes">
       {isMenu(item) ? (
         <>

@@ -1,5 +1,5 @@
-import { VariationStatus } from '../kernel/enums'
-import { deepClone } from '../kernel/util'
+import { MenuType, VariationStatus } from '../kernel/enums'
+import { sameId } from '../kernel/util'
 import { cartRecord } from './record'
 import type {
   CartDetail,
@@ -13,8 +13,6 @@ import type {
   WorkingVariation,
 } from './types'
 
-const same = (one: unknown, other: unknown) => String(one) === String(other)
-
 /** A shared cart has a part for every device; the first is this one's. */
 export const getSubcartId = () => cartRecord.cart?.subcarts?.[0]?.id
 export const getSubcartUuid = () => cartRecord.cart?.subcarts?.[0]?.uuid
@@ -24,7 +22,7 @@ export function isItemEditableByCurrentCustomer({ subcartId, subcartUuid }: Cart
   const uuid = getSubcartUuid()
   const id = getSubcartId()
   if (uuid) return subcartUuid === uuid
-  return !id || same(subcartId, id)
+  return !id || sameId(subcartId, id)
 }
 
 type LineOptions = { oneTimeOfferId?: Id | null }
@@ -88,10 +86,8 @@ export function buildCartItemDetailFromDetails(details: ItemDetails, product: Pr
 export function buildCartItemSortDetails(line: CartLine, { variations }: Product): CartLine {
   const known = [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)]
   const ids = [...new Set(known.map(({ id }) => String(id)))]
-  const sorted = deepClone(line)
-  for (const detail of sorted.details)
-    detail.variations = ids.flatMap(id => detail.variations.filter(({ variationId }) => same(variationId, id)))
-  return sorted
+  const sort = (all: CartVariation[]) => ids.flatMap(id => all.filter(({ variationId }) => sameId(variationId, id)))
+  return { ...line, details: line.details.map(detail => ({ ...detail, variations: sort(detail.variations) })) }
 }
 
 /** The line that puts a dish into the cart. */
@@ -116,13 +112,16 @@ export type MenuLine = { menuId: Id; quantity: number; price: number; groups: Me
 /** The line of a menu: of a single-choice one only the groups in which something was chosen. */
 export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>, menu: Menu): MenuLine {
   const groups =
-    menu.type === 1
+    menu.type === MenuType.singleChoice
       ? menu.groups.filter(({ item }) => item).map(({ id, item }) => ({ id, item }))
       : menu.groups.map(({ id, items }) => ({ id, items }))
   return { menuId: menu.id, quantity, price: amount, groups }
 }
 
-const stockOf = ({ stockProductId }: StockProduct) => cartRecord.stockAvailability?.stock?.[String(stockProductId)]
+function stockOf({ stockProductId }: StockProduct) {
+  const left = cartRecord.stockAvailability?.stock?.[String(stockProductId)]
+  return left === undefined ? undefined : Number(left)
+}
 
 /** 1 sold out, 2 the last piece, 3 few left; null when there is nothing to say. */
 export function getProductStockStatus(product: StockProduct): 1 | 2 | 3 | null {
@@ -135,7 +134,7 @@ export function getProductStockStatus(product: StockProduct): 1 | 2 | 3 | null {
 
 /** What the shop says about the stock of a dish, ready to be shown. */
 export function getProductStockLabel(status: number | null, product: StockProduct) {
-  const label = status && cartRecord.stockAvailability?.labels?.find(one => same(one.selforder_code, status))
+  const label = status && cartRecord.stockAvailability?.labels?.find(one => sameId(one.selforder_code, status))
   return label
     ? { ...label, content: label.content.replaceAll('{{quantita}}', () => String(stockOf(product))) }
     : undefined
@@ -144,7 +143,7 @@ export function getProductStockLabel(status: number | null, product: StockProduc
 /** How many pieces of a dish are in the cart, in whatever form. */
 export const getOrderedProductNumber = (productId: Id) =>
   (cartRecord.checkout?.cart?.items ?? [])
-    .filter(({ details }) => details.some(detail => same(detail.productId, productId)))
+    .filter(({ details }) => details.some(detail => sameId(detail.productId, productId)))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** "2x " before what was taken more than once. */
@@ -157,5 +156,5 @@ export function getVariationFinalPrice({
   quantity,
   freeQuantity,
 }: Pick<CartVariation, 'price' | 'quantity' | 'freeQuantity'>) {
-  return price * ((Math.abs(quantity) || 1) - Math.max(0, freeQuantity))
+  return price * ((Math.abs(quantity) || 1) - Math.max(0, freeQuantity || 0))
 }

@@ -1,5 +1,5 @@
 import { handleException, ialert } from '../kernel/dialogs'
-import { ZeltoServerError } from '../kernel/enums'
+import { CartType, ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
@@ -7,10 +7,11 @@ import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone, exception, parseJson } from '../kernel/util'
+import { exception, parseJson, sameId } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
+import { readAnswer } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
 import type {
@@ -71,24 +72,25 @@ function setCurrentMultiOrderStoreId(id?: Id) {
 }
 
 function saveCart(cart: Cart | null) {
-  cartRecord.cart = deepClone(cart)
+  cartRecord.cart = cart
   state.cart.storeId = getCurrentStoreId()
   fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
-function saveCheckout(checkout?: Checkout | null): Checkout {
-  if (!checkout?.cart) throw exception()
-  cartRecord.checkout = deepClone(checkout)
+function saveCheckout(answer?: Checkout | null): Checkout {
+  if (!answer?.cart) throw exception()
+  const checkout = readAnswer(answer)
+  cartRecord.checkout = checkout
   saveCart(checkout.cart)
   return checkout
 }
 
 /** Keeps a cart that takes the place of the one before. */
-function begin(checkout?: Checkout | null): Checkout {
-  if (!checkout?.cart?.uuid) throw exception()
+function begin(answer?: Checkout | null): Checkout {
+  if (!answer?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
-  saveCheckout(checkout)
+  const checkout = saveCheckout(answer)
   state.cart.uuid = checkout.cart.uuid
   writeKey(uuidKey(), state.cart.uuid)
   return checkout
@@ -159,7 +161,7 @@ const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURI
 const item = (base: string, uuid?: string) => API + base + (uuid ? `/${encodeURIComponent(uuid)}` : '')
 
 const pieces = (cart: Cart | null | undefined, id?: Id) =>
-  (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (productId === id ? quantity : 0), 0)
+  (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (sameId(productId, id) ? quantity : 0), 0)
 
 /** Adds a dish. When the answer was lost, it may be in the cart all the same: tapped again, there would be two. */
 async function addOnce(path: string, line: CartLine): Promise<Reply<Checkout>> {
@@ -229,7 +231,12 @@ export const CartService = {
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
 
   setStockAvailability(stock?: StockAvailability | null) {
-    cartRecord.stockAvailability = deepClone(stock ?? null)
+    cartRecord.stockAvailability = stock ?? null
+  },
+  /** What a dish tells of its own stock. The list under it goes on reading that of the others. */
+  addStockAvailability(latest?: StockAvailability) {
+    const known = cartRecord.stockAvailability
+    cartRecord.stockAvailability = { ...known, ...latest, stock: { ...known?.stock, ...latest?.stock } }
   },
 
   setCurrentMultiOrderStoreId,
@@ -239,7 +246,7 @@ export const CartService = {
   getCurrentCartMultiOrderStores(): { id: Id }[] {
     const { cart } = cartRecord
     const allowed = option('enableMultiorderForTakeAway')
-    if (!cart || (cart.type !== 2 && allowed && allowed !== '1')) return []
+    if (!cart || (cart.type !== CartType.delivery && allowed && allowed !== '1')) return []
     return cart.store?.multiOrderStores ?? []
   },
 
@@ -282,7 +289,7 @@ export const CartService = {
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
   /** Whether the server still has the cart: once it has become an order, it is gone. */
   isOpen: (): Promise<boolean> =>
-    zeltoServerGet(`${API}cart`).then(
+    zeltoServerGet(`${API}checkout`).then(
       () => true,
       failure => {
         if (isExpired(failure)) return false

@@ -3,6 +3,7 @@ import type { VariationGroup } from '../modals/options'
 
 /** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */
 export type Id = number | string
+type Flag = boolean | number
 
 export type Address = {
   road?: string
@@ -72,9 +73,9 @@ export type CartItem = CartLine & {
   amount: number
   discount?: number
   storeId?: Id
-  isStatic?: boolean | number
-  isPromo?: boolean | number
-  isPrepaidDiscount?: boolean | number
+  isStatic?: Flag
+  isPromo?: Flag
+  isPrepaidDiscount?: Flag
   prepromoQuantity?: number
   menuId?: Id
   menu?: { id?: Id; type?: number; groups?: { id: Id }[] }
@@ -90,7 +91,7 @@ export type Cart = Address & {
   store?: { nome: string; multiOrderStores?: { id: Id }[] }
   items: CartItem[]
   groupedItems?: { name: string; icon?: string; items: CartItem[] }[]
-  showStoreGroupHeader?: boolean | number
+  showStoreGroupHeader?: Flag
   amount: number
   /** Before the delivery. */
   amountWithoutShipping?: number
@@ -101,10 +102,10 @@ export type Cart = Address & {
   cartPaymentId?: Id | null
   deliveryMethodId?: Id | null
   day?: string
-  zone?: { name?: string; isPickupPoint?: boolean | number; pickupPointCheckoutMessage?: string }
+  zone?: { name?: string; isPickupPoint?: Flag; pickupPointCheckoutMessage?: string }
   sessionData?: unknown
-  isPartyModeEnabled?: boolean | number
-  isSlave?: boolean | number
+  isPartyModeEnabled?: Flag
+  isSlave?: Flag
 }
 
 export type Payment = { id: Id; description: string; askForCashInfo?: number }
@@ -112,11 +113,9 @@ export type Timeslot = {
   /** "19:30" */
   timeslot: string
   label: string
-  soldOut?: boolean | number
+  soldOut?: Flag
 }
 export type DeliveryMethod = { id: Id; description: string; valid: boolean; rejectionReason?: string }
-
-type Flag = boolean | number
 
 /** What the store wants to know, and offers, for one cart. */
 export type CheckoutOptions = {
@@ -289,7 +288,7 @@ export type CatalogueProduct = StockProduct & {
   descrizione?: string
   normalPrice: number
   miniatureImageUrl?: string
-  style?: { properties: { cut_long_description?: boolean; price_view_type?: number } }
+  style?: { properties?: { cut_long_description?: boolean; price_view_type?: number } }
   labels?: ProductLabel[]
   labelsHtml?: string
   availabilityLabel?: { icon: string; label: string }[]

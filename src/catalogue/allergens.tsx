@@ -9,6 +9,11 @@ import { PopupModalView } from '../nav/modal'
 export const isFilteredOut = (allergens?: Id[]) =>
   Array.isArray(allergens) && allergens.some(id => state.ALLERGEN_FILTER.includes(Number(id)))
 
+/** What can be kept out, as a catalogue or a dish tells it. Those that name nothing leave the choice as it is. */
+export function offerAllergens(entries?: AllergenEntry[]) {
+  if (entries?.length) state.ALLERGEN_FILTERS = entries.map(entry => ({ ...entry, id: Number(entry.id) }))
+}
+
 /** Asks which allergens to keep out. Closing it in any way applies what is selected. */
 class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> {
   filterList = state.ALLERGEN_FILTER.filter(one => state.ALLERGEN_FILTERS?.some(({ id }) => id === one))

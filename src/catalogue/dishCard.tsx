@@ -6,7 +6,7 @@ import { ProductStyle } from '../kernel/enums'
 import { maxLength } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
 import { currency } from '../kernel/texts'
-import { formatCurrency } from '../kernel/util'
+import { formatCurrency, sameId } from '../kernel/util'
 
 const DESCRIPTION = 110
 const RECOMMENDED_NAME = 17
@@ -51,9 +51,9 @@ function description({ descrizione = '', style, normalPrice }: CatalogueProduct)
 
 function prices({ isComposition, normalPrice, labels, labelsHtml, style }: CatalogueProduct) {
   const hasPrice =
-    !Number(isComposition) &&
-    Number(normalPrice) !== 0 &&
-    style?.properties.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
+    !isComposition &&
+    normalPrice !== 0 &&
+    style?.properties?.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
   if (!hasPrice && !labels) return null
   return (
     <span class="dish-prices">
@@ -71,7 +71,7 @@ export const isSoldOut = (product: StockProduct) => getProductStockStatus(produc
 /** Pieces in the cart. A line of several dishes counts for none of them. */
 const orderedPieces = (id: Id) =>
   (cartRecord.cart?.items ?? [])
-    .filter(({ productId, details }) => details.length === 1 && String(productId) === String(id))
+    .filter(({ productId, details }) => details.length === 1 && sameId(productId, id))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 const picture = (url?: string) => url && <img src={url} alt="" loading="lazy" decoding="async" />

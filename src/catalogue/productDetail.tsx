@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { readProduct } from '../cart/answers'
 import { getVariationPrefix } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
@@ -10,15 +11,15 @@ import { Pulsante, whileBlocked } from '../kernel/guard'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
-import { state } from '../kernel/state'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
+import { sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
 import { Stepper } from '../widgets/stepper'
 import { zoom_image } from '../widgets/viewer'
-import { openAllergenFilter } from './allergens'
+import { offerAllergens, openAllergenFilter } from './allergens'
 import { Availability, StockLabel } from './dishCard'
 import { DishChoices, newItem } from './variations'
 
@@ -51,9 +52,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      const { data: product } = await this.live(whileBlocked(this.getProduct()))
-      CartService.setStockAvailability(product.stockAvailability)
-      if (product.filters?.allergens) state.ALLERGEN_FILTERS = product.filters.allergens
+      const product = readProduct((await this.live(whileBlocked(this.getProduct()))).data)
+      CartService.addStockAvailability(product.stockAvailability)
+      offerAllergens(product.filters?.allergens)
       this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
@@ -90,7 +91,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private editedDish(product: Product, item: CartItem): DishChoices {
-    const dish = new DishChoices(product, { ...newItem(), ...item, discount: item.discount ?? 0, variations: {} })
+    const dish = new DishChoices(product, { ...newItem(), ...item, variations: {} })
     dish.buildWorkingVariationsFromItem(item.details)
     dish.evaluateVariationsShowing()
     return dish
@@ -140,11 +141,11 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   /** The line's text, and which choice answers which question of the dish. */
   private describe({ nome, variationGroups = [] }: Product, item: ItemDetails) {
-    const format = cartRecord.checkout?.options.formats?.find(({ id }) => String(id) === String(item.format))
+    const format = cartRecord.checkout?.options?.formats?.find(({ id }) => sameId(id, item.format))
     if (Number(item.format) === -1) item.description = nome
     else if (format) item.description = `${format.name} ${nome}`
     for (const chosen of Object.values(item.variations)) {
-      const isAnswer = ({ id }: { id: Id }) => String(id) === String(chosen.originalVariation.id)
+      const isAnswer = ({ id }: { id: Id }) => sameId(id, chosen.originalVariation.id)
       const group = variationGroups.findLast(({ variations }) => variations.some(isAnswer))
       if (group && chosen.status === added) chosen.variationGroupId = Number(group.id)
     }
@@ -204,11 +205,11 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{capitalize(l.format)}</h3>
-        <div class="formats">
+        <div class="chips">
           {prices.map(({ format, formatDescription }) => (
             <button
               type="button"
-              aria-pressed={String(format) === String(dish.item.format)}
+              aria-pressed={sameId(format, dish.item.format)}
               onClick={() => dish.changeFormat(format)}
             >
               {formatDescription}

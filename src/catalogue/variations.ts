@@ -10,15 +10,14 @@ import type {
 } from '../cart/types'
 import { VariationStatus, VariationType } from '../kernel/enums'
 import { getComposedString, l } from '../kernel/texts'
-import { exception } from '../kernel/util'
+import { exception, sameId } from '../kernel/util'
 import { isFilteredOut } from './allergens'
 
 const { none, added, removed } = VariationStatus
 
-const same = (one: unknown, other: unknown) => String(one) === String(other)
 const byId = ({ id: one }: { id: Id }, { id: other }: { id: Id }) => Number(one) - Number(other)
 /** A flag that is missing allows. */
-const allows = (flag: unknown) => flag === undefined || flag === null || !!Number(flag)
+const allows = (flag: unknown = true) => !!flag
 
 type Limit = {
   id: Id
@@ -82,7 +81,7 @@ export class DishChoices {
   }
 
   private limitFor({ variazioneGruppoId }: Variation) {
-    return this.limits.find(({ id }) => same(id, variazioneGruppoId))
+    return this.limits.find(({ id }) => sameId(id, variazioneGruppoId))
   }
 
   working(variation: Variation): WorkingVariation | undefined {
@@ -97,17 +96,17 @@ export class DishChoices {
 
   findOriginalVariationById(id: Id): Variation | undefined {
     const { addable, ingredients } = this.product.variations
-    return [...addable.flatMap(({ items = [] }) => items), ...ingredients].find(one => same(one.id, id))
+    return [...addable.flatMap(({ items = [] }) => items), ...ingredients].find(one => sameId(one.id, id))
   }
 
-  getVariationPrice({ prices }: Variation, status: number): number {
-    const price = prices.find(({ format }) => same(format, this.item.format))
+  getVariationPrice({ prices = [] }: Variation, status: number): number {
+    const price = prices.find(({ format }) => sameId(format, this.item.format))
     if (!price || status === none) return 0
-    return Number(status === added ? price.addPrice : price.removePrice) || 0
+    return (status === added ? price.addPrice : price.removePrice) ?? 0
   }
 
   changeFormat(format: Id) {
-    const price = this.product.prices.find(one => same(one.format, format))
+    const price = this.product.prices.find(one => sameId(one.format, format))
     if (price) this.item.price = Number(price.price)
     this.item.format = format
     for (const one of this.chosen) one.price = this.getVariationPrice(one.originalVariation, one.status)
@@ -139,17 +138,17 @@ export class DishChoices {
   }
 
   private editAddableInQuantityVariation(status: number, chosen: WorkingVariation) {
-    const { maxQuantity, isRemovable } = chosen.originalVariation
+    const variation = chosen.originalVariation
     if (status === added) {
-      if (typeof maxQuantity === 'number' && chosen.quantity >= maxQuantity) return
+      if (this.hasReachedItsQuantity(variation)) return
       if (chosen.status !== removed) chosen.quantity++
     } else if (chosen.quantity > 0) {
       chosen.quantity--
       if (chosen.freeQuantity > 0) chosen.freeQuantity--
-    } else if (!Number(isRemovable)) return
+    } else if (!variation.isRemovable) return
     const isTakenOut = status === removed && chosen.quantity === 0 && chosen.status !== added
     chosen.status = isTakenOut ? removed : chosen.quantity > 0 ? added : none
-    chosen.price = this.getVariationPrice(chosen.originalVariation, chosen.status)
+    chosen.price = this.getVariationPrice(variation, chosen.status)
   }
 
   /** What has to be chosen again because it is no longer to be had. */
@@ -162,7 +161,7 @@ export class DishChoices {
   isVisible(variation: Variation): boolean {
     const { formatAvailability, allergens } = variation
     if (formatAvailability && !formatAvailability.map(String).includes(String(this.item.format))) return false
-    return this.product.variations.ingredients.some(({ id }) => same(id, variation.id)) || !isFilteredOut(allergens)
+    return this.product.variations.ingredients.some(({ id }) => sameId(id, variation.id)) || !isFilteredOut(allergens)
   }
 
   /** Preselects what was chosen before the dish was opened. */
@@ -178,17 +177,16 @@ export class DishChoices {
    * to others. Fails when the dish no longer has one of the choices.
    */
   buildWorkingVariationsFromItem(details: CartDetail[]) {
-    for (const { variationId, operator, description, ...line } of details.flatMap(({ variations }) => variations)) {
+    for (const { variationId, operator: status, description, ...line } of details.flatMap(one => one.variations)) {
       const variation = this.findOriginalVariationById(variationId)
       if (!variation) throw exception(`La variazione ${description} non è stata trovata tra le variazioni originali`)
-      const status = Number(operator)
       const isCounted = variation.type === VariationType.addableInQuantity
-      const quantity = status === added ? Math.max(1, isCounted ? Number(line.quantity) : 1) : isCounted ? 0 : -1
+      const quantity = status === added ? Math.max(1, isCounted ? line.quantity : 1) : isCounted ? 0 : -1
       const places = this.freePlaces(this.limitFor(variation))
       Object.assign(this.initWorkingVariation(variation), {
         status,
         quantity,
-        freeQuantity: Math.max(0, Math.min(Number(line.freeQuantity) || 0, quantity, places)),
+        freeQuantity: Math.max(0, Math.min(line.freeQuantity ?? 0, quantity, places)),
         price: this.getVariationPrice(variation, status),
       })
       this.count()
@@ -209,8 +207,7 @@ export class DishChoices {
   }
 
   private hasReachedItsQuantity(variation: Variation): boolean {
-    const { maxQuantity } = variation
-    return typeof maxQuantity === 'number' && (this.working(variation)?.quantity ?? 0) >= maxQuantity
+    return (this.working(variation)?.quantity ?? 0) >= (variation.maxQuantity ?? Number.POSITIVE_INFINITY)
   }
 
   /** Of the plus button of an addition. */

@@ -22,7 +22,7 @@ import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone } from '../kernel/util'
+import { deepClone, sameId } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
@@ -33,9 +33,8 @@ import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
 import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
-import { checkoutCart, handleOrderDishesLimitReached, missing } from './placing'
+import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
 
-const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 /** Settings of the shop come as texts, too. */
 const isOn = (flag: unknown) => Number(flag) === 1
 
@@ -145,7 +144,9 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
     const latest = await this.live(this.load().catch(() => undefined))
     // A change that was answered meanwhile is newer.
-    if (latest?.cart && this.checkout === checkout) this.setCheckout(latest)
+    if (!latest?.cart || this.checkout !== checkout) return
+    // To choose the same time again would block the screen every few seconds.
+    this.setCheckout(latest, !!this.selectedTimeslot)
   }
 
   /** Waits for a change, and shows its answer. Answers whether there was one. */
@@ -338,10 +339,10 @@ export class SelforderCheckoutModal extends ModalView {
           this.choices(
             METHOD,
             options.additionalDeliveryMethods,
-            method => same(method.id, cart.deliveryMethodId),
+            method => sameId(method.id, cart.deliveryMethodId),
             this.setDeliveryMethod,
           )}
-        {!!options.showDaysPicker && this.days(checkout)}
+        {!!options.showDaysPicker && !!checkout.availableDays?.length && this.days(checkout)}
         {!!options.requireTimeslots && this.times()}
         {this.order(checkout)}
         {this.extras(checkout)}
@@ -361,7 +362,7 @@ export class SelforderCheckoutModal extends ModalView {
           this.choices(
             capitalize(l.pagamento),
             checkout.payments,
-            payment => same(payment.id, this.cartPaymentId),
+            payment => sameId(payment.id, this.cartPaymentId),
             this.setPayment,
           )}
       </div>
@@ -491,7 +492,7 @@ export class SelforderCheckoutModal extends ModalView {
     )
   }
 
-  private order({ cart, deliveryPrice = 0 }: Checkout) {
+  private order({ cart, deliveryPrice }: Checkout) {
     const { options } = this
     return (
       <section>
@@ -515,7 +516,7 @@ export class SelforderCheckoutModal extends ModalView {
           {!!options.requireAddress && (
             <p class="delivery-price">
               <span>{options.deliveryPriceDescription}</span>
-              <b>{deliveryPrice > 0 ? currency(deliveryPrice) : l.free.toUpperCase()}</b>
+              <b>{deliveryPrice === 0 ? l.free.toUpperCase() : deliveryPrice && currency(deliveryPrice)}</b>
             </p>
           )}
         </div>
@@ -524,13 +525,14 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   private line(item: CartItem) {
+    const { quantity, amount } = item
     const { showMenuItemsQuantity } = this.options
     const prefix = ({ quantity = 0 }) => (showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : '')
     const isOwn = CartService.isItemEditableByCurrentCustomer(item)
     return (
       <div key={item.uuid} class="line-row">
         <button type="button" class="line-edit" disabled={!isOwn} onClick={() => this.editItem(item)}>
-          <CartLineView item={item} menuItemPrefix={prefix} />
+          <CartLineView item={item} showQuantity={quantity !== 1 || amount !== 0} menuItemPrefix={prefix} />
           {isOwn && !item.isStatic && <i class="fa fa-angle-right" />}
         </button>
         {isOwn && !item.isStatic && (
@@ -566,7 +568,7 @@ export class SelforderCheckoutModal extends ModalView {
             </span>
           </p>
         )}
-        {option('showStoreNameInOrders') === '1' && (
+        {option('showStoreNameInOrders') && (
           <p class="extra">
             <i class="fa fa-home" /> {cart.store?.nome}
           </p>
@@ -630,6 +632,7 @@ export class SelforderCheckoutModal extends ModalView {
             <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} /> {lack || due}
           </p>
         )}
+        {needsSignIn(options) && <p class="order-state">{l.sign_in_to_order}</p>}
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>

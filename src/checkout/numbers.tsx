@@ -175,7 +175,7 @@ export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {
   }
 
   private firstAmount(): string {
-    const wanted = cents(this.params.amount || this.params.maximumAmount)
+    const wanted = cents(this.params.amount) || cents(this.params.maximumAmount)
     const isAllowed = !this.steps.length || this.steps.includes(wanted)
     return formatCurrency((isAllowed ? wanted : this.maximum) / 100)
   }
@@ -240,9 +240,11 @@ export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {
             </span>
           ))}
         </p>
-        <button type="button" class="text-button danger" onClick={this.remove}>
-          {l.remove_used_prepaid_credit}
-        </button>
+        {!!this.params.amount && (
+          <button type="button" class="text-button danger" onClick={this.remove}>
+            {l.remove_used_prepaid_credit}
+          </button>
+        )}
       </>
     )
   }

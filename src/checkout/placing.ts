@@ -4,7 +4,7 @@ import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
 import { CartService } from '../cart/service'
-import type { Cart, Checkout, CheckoutOptions, Id, Payment } from '../cart/types'
+import type { CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
 import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
@@ -16,33 +16,21 @@ import { isWebPlatform } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson } from '../kernel/util'
+import { exception, parseJson, sameId } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { FacebookEventsService } from '../start/tracking'
+import type { SelforderCheckoutModal } from './checkout'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
-const CHECKOUT: Azione = { do: 'checkout' }
+const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =
+  ZeltoServerError
+const { DeliveryZoneNotAvailableAnymoreException, CartExpiredException } = ZeltoServerError
 
-/** What the placing of an order needs of the screen that it starts from. */
-export interface Order {
-  cart?: Cart
-  checkout: { payments?: Payment[] } | null
-  options: CheckoutOptions
-  placeholder: string
-  selectedTimeslot: string | null
-  cartPaymentId?: Id | null
-  canCheckoutOrder: boolean
-  askForCheckoutConfirm: boolean
-  isMissingDoorbellRow: boolean
-  addMoreProducts(): unknown
-  /** Shows the answer to a change of the cart. Answers whether there was one. */
-  change(change: Promise<Checkout | undefined>): Promise<boolean>
-  onShown(): Promise<void>
-}
+const CHECKOUT: Azione = { do: 'checkout' }
 
 type Reply = {
   paymentUrl?: string
@@ -59,26 +47,29 @@ const scrollTo = (end: 'top' | 'end') => {
 }
 
 /** Free orders, and those that somebody else pays for, need no choice. */
-const skipsPayment = ({ options, cart }: Order) =>
+const skipsPayment = ({ options, cart }: SelforderCheckoutModal) =>
   (!!options.needsToSkipPaymentSelection && (cart?.amount ?? 0) <= 0) ||
   cart?.type === CartType.wishlist ||
   cart?.type === CartType.table
 
-const paymentOf = (order: Order) =>
-  skipsPayment(order) ? (order.options.defaultCartPayment?.id ?? order.cartPaymentId) : order.cartPaymentId
+const paymentOf = (screen: SelforderCheckoutModal) =>
+  skipsPayment(screen) ? (screen.options.defaultCartPayment?.id ?? screen.cartPaymentId) : screen.cartPaymentId
 
 /** The first thing that the order still lacks, and where it stands on the screen. */
-export function missing(order: Order): [text: string, place: 'top' | 'end'] | undefined {
-  const { options, cart } = order
-  if (options.mandatoryPlaceHolder && !order.placeholder.trim()) return [l.error_insert_placeholder, 'end']
-  if (options.requireTimeslots && !order.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
-  if (!paymentOf(order)) return [l.selforder_pick_payment_method, 'end']
+export function missing(screen: SelforderCheckoutModal): [text: string, place: 'top' | 'end'] | undefined {
+  const { options, cart } = screen
+  if (options.mandatoryPlaceHolder && !screen.placeholder.trim()) return [l.error_insert_placeholder, 'end']
+  if (options.requireTimeslots && !screen.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
+  if (!paymentOf(screen)) return [l.selforder_pick_payment_method, 'end']
   if (options.useAdditionalDeliveryMethods && !cart?.deliveryMethodId)
     return ['Selezionare metodo di consegna per il tuo ordine', 'top']
-  if (order.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
+  if (screen.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
     return [l.important_delivery_info_missing, 'top']
   return undefined
 }
+
+export const needsSignIn = ({ allowUnloggedOrders, quickRegisterUnloggedCustomer }: CheckoutOptions) =>
+  !state.LOGIN && !allowUnloggedOrders && !quickRegisterUnloggedCustomer
 
 async function signInFirst() {
   state.JS_REDIRECT = CHECKOUT
@@ -87,21 +78,21 @@ async function signInFirst() {
 }
 
 /** Asks who has no account for the little that the shop needs to know, and goes on with the order. */
-function registerQuickly(order: Order) {
+function registerQuickly(screen: SelforderCheckoutModal) {
   const confirmCallback = async (_: unknown, form: DynamicCustomerFormHandler) => {
     if (hasForbiddenSign(form)) return
     const answer = await webservice('quick_register.php', { formOutput: formOutputField(form) })
     const registered = parseJson<{ success?: boolean; customerId?: Id; message?: string }>(answer)
     if (!registered?.success) return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
-    const known = order.cart?.sessionData
+    const known = screen.cart?.sessionData
     const sessionData = {
       ...Object(typeof known === 'string' ? parseJson(known) : known),
       quickRegisterCustomerId: registered.customerId,
     }
-    const fields = { cartPaymentId: paymentOf(order), sessionData, getTimeslots: 1 }
-    if (!(await order.change(CartService.updateCheckoutCart(fields)))) return
+    const fields = { cartPaymentId: paymentOf(screen), sessionData, getTimeslots: 1 }
+    if (!(await screen.change(CartService.updateCheckoutCart(fields)))) return
     await NavigationService.pop({ restoreBreadcrumb: true })
-    await checkoutCart(order)
+    await checkoutCart(screen)
   }
   const message = l.complete_profile_for_order_message
   const confirmButtonText = capitalize(l.concludi_ordine)
@@ -109,18 +100,18 @@ function registerQuickly(order: Order) {
 }
 
 /** Places the order on screen, after everything that it needs has been asked for. */
-export async function checkoutCart(order: Order): Promise<unknown> {
-  const { options, cart } = order
-  if (!cart || !order.canCheckoutOrder) return
-  if (!state.LOGIN && !options.allowUnloggedOrders && !options.quickRegisterUnloggedCustomer) return signInFirst()
-  const lack = missing(order)
+export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unknown> {
+  const { options, cart } = screen
+  if (!cart || !screen.canCheckoutOrder) return
+  if (needsSignIn(options)) return signInFirst()
+  const lack = missing(screen)
   if (lack) {
     scrollTo(lack[1])
     return void ialert(lack[0], { title: l.missing_data })
   }
   if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
-    return registerQuickly(order)
-  if (order.askForCheckoutConfirm) {
+    return registerQuickly(screen)
+  if (screen.askForCheckoutConfirm) {
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
     if ((await iconfirm(options.confirmOrderText ?? '', { icon })).answer !== 1) return
   }
@@ -128,13 +119,13 @@ export async function checkoutCart(order: Order): Promise<unknown> {
 
   const fields = {
     notes: cart.notes ?? '',
-    deliveryTime: order.selectedTimeslot,
-    cartPaymentId: paymentOf(order),
-    placeholder: order.placeholder,
+    deliveryTime: screen.selectedTimeslot,
+    cartPaymentId: paymentOf(screen),
+    placeholder: screen.placeholder,
   }
   let reply: Reply
   try {
-    const payment = order.checkout?.payments?.find(({ id }) => String(id) === String(fields.cartPaymentId))
+    const payment = screen.checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
     if (options.askForCashToPay && Number(payment?.askForCashInfo) === 1) {
       await whileBlocked(CartService.validateCheckoutCart(fields))
       const note = await askForCash(cart.amount)
@@ -144,7 +135,7 @@ export async function checkoutCart(order: Order): Promise<unknown> {
     reply = await place(fields)
     if (reply.paymentUrl) await pay(reply)
   } catch (failure) {
-    return fail(order, Object(failure))
+    return fail(screen, Object(failure))
   }
   await succeed(reply)
 }
@@ -175,13 +166,16 @@ const isLost = (status: number) => status === 0 || status === 200 || status >= 5
 
 /** An order whose answer was lost may have arrived. It is sent again until that is known: a cart becomes one order only. */
 async function place(fields: Record<string, unknown>): Promise<Reply> {
-  for (;;) {
+  for (let isAgain = false; ; isAgain = true) {
     try {
       const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
       // Where no order is named, there may be none: one takes the cart with it.
       if (data?.order || data?.paymentUrl || !(await whileBlocked(CartService.isOpen()))) return data ?? {}
     } catch (failure) {
-      if (!isLost(Number(Object(failure).status))) throw failure
+      const status = Number(Object(failure).status)
+      // A moment ago the cart was there: it has become the order.
+      if (isAgain && status === CartExpiredException) return {}
+      if (!isLost(status)) throw failure
     }
     if (!(await ask(l.selforder_answer_lost))) throw givenUp()
   }
@@ -214,10 +208,11 @@ async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
 async function succeed({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
   const { cart } = CartService
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
-  CartService.resetCart()
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
+  // Not before: the screen that slides away would ask for a time again.
+  CartService.resetCart()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
     await navigate('home', 'no')
@@ -231,14 +226,10 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   })
 }
 
-const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =
-  ZeltoServerError
-const { DeliveryZoneNotAvailableAnymoreException, CartExpiredException } = ZeltoServerError
-
 /** The cart on screen is not the one that the server has now. */
 const CHANGED = [41, 42]
 
-async function fail(order: Order, failure: ExceptionRecord) {
+async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
   const { message = '' } = failure
   const status = Number(failure.status)
   if (status === MandatoryDataMissing) {
@@ -248,7 +239,8 @@ async function fail(order: Order, failure: ExceptionRecord) {
   } else if (status === OrderDishesLimitReached) await handleOrderDishesLimitReached(failure)
   else if (status === MinimumAmountNotReached) {
     const buttons = [l.selforder_add_products, l.no]
-    if ((await iconfirm(message, { title: capitalize(l.warning), buttons })).answer === 1) await order.addMoreProducts()
+    if ((await iconfirm(message, { title: capitalize(l.warning), buttons })).answer === 1)
+      await screen.addMoreProducts()
   } else if (status === DeliveryZoneNotAvailableAnymoreException || status === CartExpiredException) {
     CartService.resetCart()
     await NavigationService.clearAll()
@@ -257,7 +249,7 @@ async function fail(order: Order, failure: ExceptionRecord) {
   } else {
     // Who has cancelled a payment knows it.
     if (message || status) await handleException(failure)
-    if (CHANGED.includes(status) || status === CouponNotAvailableAnymore) await order.onShown()
+    if (CHANGED.includes(status) || status === CouponNotAvailableAnymore) await screen.onShown()
   }
 }
 

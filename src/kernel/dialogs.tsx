@@ -36,9 +36,12 @@ function ask(dialog: Omit<Dialog, 'id' | 'end'>): Promise<Ending> {
   })
 }
 
-export async function ialert(message: unknown, { title = capitalize(l.warning), button = 'OK' } = {}): Promise<void> {
+export async function ialert(
+  message: unknown,
+  { title, button = 'OK' }: { title?: string | null; button?: string } = {},
+): Promise<void> {
   const text = String(message ?? '')
-  if (text && text !== 'null') await ask({ title, message: text, buttons: [button] })
+  if (text && text !== 'null') await ask({ title: title ?? capitalize(l.warning), message: text, buttons: [button] })
 }
 
 /** 1 for the first button, 3 for the second and for a dismissal, 2 for the third. */
@@ -227,14 +230,12 @@ export const nessunServizio = () => ialert(l.servizio_non_disponibile)
 export const unexpectedAnswer = (answer: unknown) =>
   ialert(answer ? l.servizio_non_disponibile : l.controlla_connessione)
 
-/** A failure that has already been shown to the user carries the mark `shown`. */
+/** A failure that has already been shown to the user carries the mark `shown`. An `Error` speaks to developers only. */
 async function showFailure(failure: ExceptionRecord | string | undefined) {
   console.warn(failure)
-  const record: ExceptionRecord = typeof failure === 'object' ? failure : { message: failure }
-  if (record.shown) return
-  // What an error of the program says is not for the user.
-  const message = !(failure instanceof Error) && typeof record.message === 'string' && record.message
-  await ialert(message || l.servizio_non_disponibile, { title: Object(record.data).errorMessageTitle })
+  const { message, data, shown }: ExceptionRecord = typeof failure === 'object' ? failure : { message: failure }
+  const text = typeof message === 'string' && !(failure instanceof Error) && message
+  if (!shown) await ialert(text || l.servizio_non_disponibile, { title: Object(data).errorMessageTitle })
 }
 
 export const handleException = (failure?: ExceptionRecord) => showFailure(failure)

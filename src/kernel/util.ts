@@ -40,6 +40,9 @@ export function fillDefault<T extends object, D extends object>(
   return record as T & D
 }
 
+/** The server writes ids as numbers and as texts. */
+export const sameId = (one: unknown, other: unknown) => String(one) === String(other)
+
 export const isExecutable = (value: unknown): value is (...args: never[]) => unknown => typeof value === 'function'
 
 /** Ends early when `visit` answers exactly false. Answers whether there was anything to walk. */

@@ -140,6 +140,9 @@ async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
   scroller.scrollTop = scrollTop
 }
 
+/** On the way to dinner every line of the screen is the menu's. */
+const isOrdering = () => state.ultima_area.startsWith('selforder_')
+
 export const MainPage = defineComponent(() => {
   onMounted(() => {
     const scroller = document.getElementById('page-scroller')
@@ -165,10 +168,7 @@ export const MainPage = defineComponent(() => {
         </div>
         {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
         <div id="banner_br">
-          <div inert={isPageCovered()}>
-            <Sponsor />
-            <Banner />
-          </div>
+          <div inert={isPageCovered()}>{isOrdering() ? undefined : [<Sponsor />, <Banner />]}</div>
           <DownloadBar />
         </div>
       </div>

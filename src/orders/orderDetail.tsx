@@ -1,6 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { QrCode } from '../account/cardCodes'
 import { fullAddress } from '../cart/address'
+import { readAnswer } from '../cart/answers'
 import { CartLineView } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
@@ -36,7 +37,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   override onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
     return follow<{ order: Order }>(this, path, ({ order }) => {
-      this.order = order
+      this.order = readAnswer(order)
     })
   }
 
@@ -85,8 +86,9 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           )}
         </section>
         {!!options?.showHelpText && (
-          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono}`)}>
-            <i class="fa fa-question-circle" /> <Markup tag="span" text={options.helpText} />
+          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono ?? ''}`)}>
+            <i class="fa fa-question-circle" />
+            <Markup tag="span" text={options.helpText} />
           </button>
         )}
       </article>
@@ -155,7 +157,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
         </p>
         {!!cart.zone?.isPickupPoint && (
           <button type="button" class="text-button" onClick={() => openNavigator(address)}>
-            <i class="fa fa-location-arrow" /> {capitalize(l.navigate)}
+            <i class="fa fa-location-arrow" />
+            {capitalize(l.navigate)}
           </button>
         )}
       </>

@@ -1,3 +1,4 @@
+import { readAnswer } from '../cart/answers'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
 import { currency, l, option } from '../kernel/texts'
@@ -12,8 +13,8 @@ export class SelforderOrdersListModal extends ModalView {
   orders: Order[] | null = null
 
   override onShown() {
-    return follow<{ list: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
-      this.orders = list
+    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
+      this.orders = (list ?? []).map(readAnswer)
     })
   }
 
@@ -47,7 +48,7 @@ export class SelforderOrdersListModal extends ModalView {
               ) : isWaitingDisplayNumber ? (
                 <i class="fa fa-hourglass-half" role="img" aria-label={l.selforder_wait_order_number} />
               ) : (
-                `#${displayNumber}`
+                <>#{displayNumber}</>
               )}
             </b>
             <small>
@@ -59,6 +60,10 @@ export class SelforderOrdersListModal extends ModalView {
           )}
           {option('showStoreNameInOrders') && <span>{storeLabel}</span>}
           {deliveryDateTime && <span>{deliveryDateTime}</span>}
+          {/* Who orders again knows her orders by their dishes. */}
+          <small>
+            {cart.groupedItems?.flatMap(({ items }) => items.map(({ description }) => description)).join(', ')}
+          </small>
           <span class="order-sum">
             <span>
               {productsNumber} {productsNumber === 1 ? l.product : l.products}

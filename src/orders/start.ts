@@ -10,7 +10,7 @@ import { buildActionUrl } from '../kernel/query'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception } from '../kernel/util'
+import { exception, sameId } from '../kernel/util'
 import { apri, navigate, openPage } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 
@@ -78,7 +78,7 @@ export function copyAddressParams(address: OrderAddress | undefined, source: Ord
   return { ...address, ...Object.fromEntries(known) }
 }
 
-const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
+export const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
 
 /**
  * The last step of every way to a store: asks for a cart there and opens the store's page. Rejects when there is none to
@@ -97,7 +97,7 @@ export async function handleSelforderAction(
   await CartService.getUpdatedCart().catch(console.warn)
   const { cart } = cartRecord
   let destination = address
-  if (cart?.items?.length && String(cart.storeId) !== String(store.id) && !store.isMultiOrderMode) {
+  if (cart?.items?.length && !sameId(cart.storeId, store.id) && !store.isMultiOrderMode) {
     const question = state.GRUPPO?.mess_ordina_due_negozi ?? ''
     if (!(await iconfirmPromise(question, capitalize(l.warning), [l.empty, capitalize(l.annulla)]))) return
     destination ??= CartService.getCartAddressComponents()

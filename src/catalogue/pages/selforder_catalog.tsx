@@ -21,12 +21,14 @@ import {
   type MandatoryVariation,
   NavigationService,
   OptionsPopupModal,
+  offerAllergens,
   openAllergenFilter,
   openPage,
   option,
   Page,
   type Product,
   RecommendedDish,
+  readShowcase,
   redirect,
   SelforderCatalogStyle,
   SelforderProductDetailModal,
@@ -80,7 +82,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     )
     try {
       // Hundreds of dishes that never change need no watching.
-      this.showcase = markRaw((await this.live(whileBlocked(asked))).data)
+      this.showcase = markRaw(readShowcase((await this.live(whileBlocked(asked))).data))
     } catch (failure) {
       const { status, message } = failure as ExceptionRecord
       // Without any answer, the page offers to try again.
@@ -88,7 +90,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
       return error_text(message || l.servizio_non_disponibile)
     }
     const { style, categorie = [], filters, stockAvailability } = this.showcase
-    if (filters?.allergens) state.ALLERGEN_FILTERS = filters.allergens
+    offerAllergens(filters?.allergens)
     CartService.setStockAvailability(stockAvailability)
     if (style === SelforderCatalogStyle.multiPages) return this.openTree()
     return this.buildTabs(categorie)

@@ -13,8 +13,9 @@ import {
   handleException,
   handleSelforderAction,
   ialert,
-  iconfirmPromise,
+  iconfirm,
   l,
+  loadPage,
   openPage,
   openStoreChoice,
   option,
@@ -82,12 +83,15 @@ export default class SelectOrderType extends Page {
     await this.load(CartService.getUpdatedCart().catch(console.warn))
     if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
-    const goesOn = iconfirmPromise(l.selforder_restart_order_or_continue, l.selforder_cart_open, buttons)
-    if (await this.live(goesOn)) {
+    const asked = iconfirm(l.selforder_restart_order_or_continue, { title: l.selforder_cart_open, buttons })
+    const { answer, dismissed } = await this.live(asked)
+    if (answer === 1) {
       const action = cartRecord.checkout?.options.storeSelforderAction
       await this.leadOn(() => currentCartSelforderActionOrStoreList(action))
       return apri_briciola()
     }
+    // Who leaves the question has not given the dishes up.
+    if (dismissed) return apri_briciola()
     CartService.resetCart()
     return this.openEnabledSection()
   }
@@ -123,6 +127,8 @@ export default class SelectOrderType extends Page {
       return ialert(l.selforder_delivery_and_take_away_are_disabled)
     }
     const [only, other] = kinds
+    // In a browser they are on their way while the customer chooses.
+    for (const next of ['selforder_select_store.html', 'selforder_catalog.html']) void loadPage(next).catch(() => {})
     if (other) this.settings = settings
     else if (only === 'enableDelivery') await this.openDelivery()
     else {
@@ -153,8 +159,8 @@ export default class SelectOrderType extends Page {
           ? openStoreChoice(data, type, undefined, 'byDistance' in more)
           : whileBlocked(handleSelforderAction(list[0], type)),
       )
-    } catch (reason) {
-      await this.live(handleException(reason as ExceptionRecord))
+    } catch (failure) {
+      await this.live(handleException(failure as ExceptionRecord))
     }
   }
 
@@ -163,48 +169,33 @@ export default class SelectOrderType extends Page {
     if (!settings) return undefined
     const { store, nextDeliveryTimeslot, minimumDeliveryWaitingTime } = settings
     const { nextTakeAwayTimeslot, minimumTakeAwayWaitingTime } = settings
-    const tellsWait = !!store && store.status !== CLOSED_TODAY
+    const wait = (slot: unknown, minutes = 0) =>
+      store && Number(store.status) !== CLOSED_TODAY && slot
+        ? `${l.wait}: ${getHumanTimeDifference(Number(minutes))}`
+        : undefined
+    const delivery = wait(nextDeliveryTimeslot, minimumDeliveryWaitingTime)
+    const takeAway = wait(nextTakeAwayTimeslot, minimumTakeAwayWaitingTime)
+    const stores = (kind: StoreKind) => () => this.openStores(kind)
+    const buttons: [keyof Settings, id: string, icon: string, label: string, () => unknown, wait?: string][] = [
+      ['enablePreorders', 'preorderButton', 'cutlery', l.selforder_store_preorder, stores('enablePreorders')],
+      ['enableDelivery', 'deliveryButton', 'motorcycle', l.selforder_delivery, this.openDelivery, delivery],
+      ['enablePickupPoints', 'pickupPointsButton', 'map-marker', l.pickup_point, this.openPickupPoints],
+      ['enableTakeAway', 'takeAwayButton', 'shopping-bag', l.selforder_take_away, stores('enableTakeAway'), takeAway],
+      ['enableWishlistOrders', 'wishListButton', 'heart', l.selforder_wishlist, stores('enableWishlistOrders')],
+    ]
     return (
       <div class="order-types">
-        {!!settings.enablePreorders &&
-          this.button('preorderButton', 'cutlery', l.selforder_store_preorder, () =>
-            this.openStores('enablePreorders'),
-          )}
-        {!!settings.enableDelivery &&
-          this.button(
-            'deliveryButton',
-            'motorcycle',
-            l.selforder_delivery,
-            this.openDelivery,
-            tellsWait && !!nextDeliveryTimeslot && minimumDeliveryWaitingTime,
-          )}
-        {!!settings.enablePickupPoints &&
-          this.button('pickupPointsButton', 'map-marker', l.pickup_point, this.openPickupPoints)}
-        {!!settings.enableTakeAway &&
-          this.button(
-            'takeAwayButton',
-            'shopping-bag',
-            l.selforder_take_away,
-            () => this.openStores('enableTakeAway'),
-            tellsWait && !!nextTakeAwayTimeslot && minimumTakeAwayWaitingTime,
-          )}
-        {!!settings.enableWishlistOrders &&
-          this.button('wishListButton', 'heart', l.selforder_wishlist, () => this.openStores('enableWishlistOrders'))}
-      </div>
-    )
-  }
-
-  private button(id: string, icon: string, label: string, azione: () => unknown, minutes?: number | false) {
-    return (
-      <Pulsante {...{ id }} class="order-type scheda" azione={azione}>
-        <i class={`fa fa-${icon}`} />
-        <b>{capitalize(label)}</b>
-        {typeof minutes === 'number' && (
-          <small>
-            {l.wait}: {getHumanTimeDifference(minutes)}
-          </small>
+        {buttons.map(
+          ([kind, id, icon, label, azione, wait]) =>
+            !!settings[kind] && (
+              <Pulsante key={id} {...{ id }} class="order-type scheda" azione={azione}>
+                <i class={`fa fa-${icon}`} />
+                <b>{capitalize(label)}</b>
+                {wait && <small>{wait}</small>}
+              </Pulsante>
+            ),
         )}
-      </Pulsante>
+      </div>
     )
   }
 }

@@ -1,9 +1,6 @@
 import {
-  apri,
-  buildActionUrl,
   CartService,
   CartType,
-  capitalize,
   cartRecord,
   convertDateToEnglishDate,
   type ExceptionRecord,
@@ -17,18 +14,18 @@ import {
   l,
   nocache,
   type OrderAddress,
+  openActionPage,
   option,
   Page,
   Pulsante,
   type StoreResult,
+  sameId,
   toPoint,
   whileBlocked,
 } from 'app'
 
 type Handed = { stores: StoreResult[]; type: number; address?: OrderAddress; enableFindNearest?: boolean }
 type Listed = StoreResult & { distance?: number; hidden?: boolean }
-
-const same = (one: unknown, other: unknown) => String(one) === String(other)
 
 /** The stores at which an order can begin. */
 export default class SelfOrderSelectStore extends Page<never, Handed> {
@@ -46,7 +43,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const { stores = [] } = this.requestObject
     if (!this.others.length) return stores
     const ids = [cartRecord.cart?.storeId, ...this.others.map(({ id }) => id)]
-    return ids.flatMap(id => stores.find(store => same(store.id, id)) ?? [])
+    return ids.flatMap(id => stores.find(store => sameId(store.id, id)) ?? [])
   }
 
   async findNearest() {
@@ -65,13 +62,13 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     this.enableFindNearest = false
   }
 
-  /** Today the time, tomorrow both, later the day. */
-  getFormattedTimeslotDate(label = ''): string {
-    if (label.length !== 19) return label
+  /** Today from when on, tomorrow both, later the day. */
+  getFormattedTimeslotDate(label?: string | null) {
+    if (label?.length !== 19) return label
     const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
     const tomorrow = new Date(this.today)
     tomorrow.setDate(tomorrow.getDate() + 1)
-    if (day === convertDateToEnglishDate(this.today)) return time
+    if (day === convertDateToEnglishDate(this.today)) return getComposedString(l.today_from, time)
     if (day === convertDateToEnglishDate(tomorrow)) return getComposedString(l.tomorrow_at, time)
     return `${day.slice(8)}/${day.slice(5, 7)}`
   }
@@ -80,11 +77,11 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isMultiOrderMode = this.others.length > 0
     const store = { ...listed, isMultiOrderMode }
     const { cart } = cartRecord
-    const isCartsOwn = !!cart && same(cart.storeId, store.id)
+    const isCartsOwn = !!cart && sameId(cart.storeId, store.id)
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
     const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
-    if (isKept && store.selforderAction) return apri(buildActionUrl(store.selforderAction), capitalize(l.ordina))
+    if (isKept && store.selforderAction) return openActionPage(store.selforderAction)
     try {
       await whileBlocked(handleSelforderAction(store, type, address))
     } catch (failure) {
