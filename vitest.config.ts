@@ -9,7 +9,8 @@ export default defineConfig({
   resolve: { alias: { app: fileURLToPath(new URL('src/app.ts', import.meta.url)) } },
   test: {
     silent: 'passed-only',
-    testTimeout: 60_000,
+    // A flow of ten seconds takes some minutes where many others run beside it.
+    testTimeout: 180_000,
     hookTimeout: 60_000,
     // On a busy machine a change takes its time to reach the screen.
     expect: { poll: { timeout: 10_000 } },

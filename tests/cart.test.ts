@@ -114,7 +114,7 @@ const choose = (page: Page, store: Partial<StoreResult> = {}, address?: object) 
     [{ ...OTHER_STORE, ...store }, address] as const,
   )
 
-test('a cart gives way to another store only when the customer says so, and the other cart is there', async ({
+test.concurrent('a cart gives way to another store only when the customer says so, and the other cart is there', async ({
   open,
   backend,
 }) => {
@@ -142,7 +142,7 @@ test('a cart gives way to another store only when the customer says so, and the 
   expect(await bar(page).count()).toBe(0)
 })
 
-test('stores that are closed, warn, promote or share a cart', async ({ open, backend }) => {
+test.concurrent('stores that are closed, warn, promote or share a cart', async ({ open, backend }) => {
   const page = await open('app')
   const sent = () =>
     Object.fromEntries(backend.called('out/selforder/cart').findLast(({ method }) => method === 'POST')?.fields ?? [])
@@ -210,7 +210,10 @@ test('stores that are closed, warn, promote or share a cart', async ({ open, bac
   await soon(async () => expect(await urls(page)).toMatch(/selforder_select_store.html$/))
 })
 
-test('late answers change nothing, and an expired cart ends what was being done with it', async ({ open, backend }) => {
+test.concurrent('late answers change nothing, and an expired cart ends what was being done with it', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
   await fillCart(page, { id: MARGHERITA, format: NORMAL })
   const push = (id: number) =>
@@ -229,8 +232,15 @@ test('late answers change nothing, and an expired cart ends what was being done 
   expect(await late).toBeUndefined()
   expect(await cart(page)).toMatchObject({ items: [] })
   slow()
+  // The server has taken the dish, but its answer is lost.
+  backend.fault('out/selforder/cart/items', { cut: 0, times: 1 })
   expect(await push(MARINARA)).toBe(1)
 
+  // Another tab of the browser ends a cart of its own.
+  await inApp(page, ({ CartService, state }) => {
+    state.cart.uuid = 'another'
+    CartService.resetCart()
+  })
   // The cart of the last run is read so slowly that a change overtakes it.
   const reading = backend.fault('out/selforder/cart', { delay: 3_000 })
   await restart(page)

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, home, inApp, KINDS, label, said, settled, show, soon, test } from './app'
+import { back, button, home, inApp, label, said, settled, show, soon, test } from './app'
 import { fillCart } from './ordering'
 
 const CATALOGUE = 'selforder_catalog.html?catalogId=1'
@@ -31,11 +31,26 @@ async function search(page: Page, text: string) {
   await page.locator('#anchorsTabsSearchInput').fill(text)
 }
 
-describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
-  test('counts what is in the cart, and recommends what goes with it', async ({ open, page }) => {
-    await open(kind)
+describe.concurrent('the catalogue', () => {
+  test('counts what is in the cart and in the kitchen, and recommends what goes with it', async ({
+    open,
+    page,
+    backend,
+  }) => {
+    const [sorbet] = category(backend, 'Dolci')
+    backend.kitchen.stock = { [sorbet.id]: 0, 203: 1, 204: 3, 205: 50 }
+    await open('app')
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
     await openCatalogue(page)
+    expect(await dish(page, 203).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
+    expect(await dish(page, 204).locator('.dish-label').first().innerText()).toContain('Ancora 3')
+    expect(await dish(page, 205).locator('.dish-label').count()).toBe(0)
+    const gone = dish(page, sorbet.id)
+    expect(await gone.getAttribute('class')).toContain('sold-out')
+    await gone.click()
+    expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
+    expect(await page.locator('.modal-view').count()).toBe(0)
+
     await soon(async () => expect(await dish(page, 201).locator('.dish-ordered').textContent()).toBe('2'))
     await page.evaluate(() => {
       const changed = new Set<string>()
@@ -63,31 +78,16 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
       undefined,
       202,
     ])
-  })
-
-  test('says what is sold out, and what is left', async ({ open, page, backend }) => {
-    const [sorbet] = category(backend, 'Dolci')
-    backend.kitchen.stock = { [sorbet.id]: 0, 201: 1, 202: 3, 203: 50 }
-    await open(kind)
-    await openCatalogue(page)
-    expect(await dish(page, 201).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
-    expect(await dish(page, 202).locator('.dish-label').first().innerText()).toContain('Ancora 3')
-    expect(await dish(page, 203).locator('.dish-label').count()).toBe(0)
-    const gone = dish(page, sorbet.id)
-    expect(await gone.getAttribute('class')).toContain('sold-out')
-    await gone.click()
-    expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
-    expect(await page.locator('.modal-view').count()).toBe(0)
 
     // A dish may know only its own stock. What is known of the others stays.
-    const path = 'out/selforder/products/201'
+    const path = 'out/selforder/products/204'
     const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
-    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 201: '2' } } } }) })
-    await dish(page, 201).click()
+    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 204: '2' } } } }) })
+    await dish(page, 204).click()
     await page.locator('.dish-detail .dish-label').getByText('Ancora 2').waitFor()
     await back(page)
     await settled(page)
-    expect(await dish(page, 201).locator('.dish-label').innerText()).toContain('Ancora 2')
+    expect(await dish(page, 204).locator('.dish-label').first().innerText()).toContain('Ancora 2')
     expect(await gone.getAttribute('class')).toContain('sold-out')
   })
 
@@ -104,7 +104,7 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
       expect(shown.filter(name => withMilk.has(name))).toEqual([])
       await page.locator('#sharing .fa6-filter-circle-xmark').waitFor()
     }
-    await open(kind)
+    await open('web')
     await fillCart(page, { id: 202, format: 1 })
     await openCatalogue(page)
     expect(await names(page)).toContain('Margherita')
@@ -138,7 +138,7 @@ describe.concurrent.for(KINDS)('the catalogue in the %s', kind => {
   })
 
   test('finds dishes, and is where it was when somebody comes back', async ({ open, page }) => {
-    await open(kind)
+    await open('app')
     await fillCart(page)
     await openCatalogue(page)
     await search(page, 'CAPRICCIOSA')

@@ -18,7 +18,7 @@ const cartAnswers = /out\/selforder\/checkout/
 /** Bruschette for 6.50 and two crescentine for 17. */
 const DINNER = [{ id: 101 }, { id: 104, quantity: 2 }]
 
-test('an order is completed, changed and emptied', async ({ open, backend }) => {
+test.concurrent('an order is completed, changed and emptied', async ({ open, backend }) => {
   backend.kitchen.now = noon
   const page = await open('app')
   await signIn(page, customers(backend)[0])
@@ -93,7 +93,7 @@ test('an order is completed, changed and emptied', async ({ open, backend }) => 
   expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([])
 })
 
-test('a choice that fails leaves everything as it was, and a time that has gone is named', async ({
+test.concurrent('a choice that fails leaves everything as it was, and a time that has gone is named', async ({
   open,
   backend,
 }) => {
@@ -151,7 +151,7 @@ const answer = (page: Page, changes: () => Changes) =>
     await route.fulfill({ response, json: { ...reply, data } })
   })
 
-test('a delivery asks how it is to come, and where the door is', async ({ open, backend }) => {
+test.concurrent('a delivery asks how it is to come, and where the door is', async ({ open, backend }) => {
   backend.kitchen.now = noon
   backend.shop.opzioni.deliveryFormSettings = {
     mandatoryFloorInCheckout: '0',
@@ -202,7 +202,10 @@ test('a delivery asks how it is to come, and where the door is', async ({ open, 
   expect(await total(page)).toBe('26,00 €')
 })
 
-test('what another shop answers decides on what is sent, and on what can be changed', async ({ open, backend }) => {
+test.concurrent('what another shop answers decides on what is sent, and on what can be changed', async ({
+  open,
+  backend,
+}) => {
   backend.kitchen.now = noon
   const page = await open('web')
   await signIn(page, customers(backend)[0], 'web')

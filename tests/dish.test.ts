@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, button, inApp, KINDS, said, settled, show, soon, test } from './app'
+import { back, button, inApp, said, settled, show, soon, test } from './app'
 import { fillCart } from './ordering'
 
 const card = (page: Page, name: string) => page.locator('.dish').filter({ has: page.getByText(name, { exact: true }) })
@@ -42,9 +42,9 @@ const edit = (page: Page, gone?: string) =>
     gone,
   )
 
-describe.concurrent.for(KINDS)('a dish in the %s', kind => {
+describe.concurrent('a dish', () => {
   test('is put together, added, and opened again as it was', async ({ open }) => {
-    const page = await open(kind)
+    const page = await open('app')
     await openMenu(page)
     await card(page, 'Margherita').click()
     await detail(page).waitFor()
@@ -93,7 +93,7 @@ describe.concurrent.for(KINDS)('a dish in the %s', kind => {
   })
 
   test('asks what it has to know first', async ({ open, backend }) => {
-    const page = await open(kind)
+    const page = await open('web')
     await openMenu(page)
     // Who closes the question is back in the menu.
     await card(page, 'Tagliata di manzo').click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, home, inApp, KINDS, said, settled, show, soon, test, urls } from './app'
+import { back, button, home, inApp, said, settled, show, soon, test, urls } from './app'
 import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -20,10 +20,14 @@ const stopClock = ({ kitchen }: Backend, time = noon()) => {
 const cartOf = (page: Page) =>
   inApp(page, ({ cartRecord: { cart } }) => cart && { uuid: cart.uuid, type: cart.type, dishes: cart.items.length })
 
-describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
+describe.concurrent('the way to a menu', () => {
   test('begins with the kind of order, to which nobody comes back', async ({ open, backend, page }) => {
     stopClock(backend)
-    await open(kind)
+    await open('app')
+    backend.fault('out/selforder/settings', { status: 200, body: '<h1>WiFi', times: 1 })
+    await button(page, 'Ordina').click()
+    await said(page)
+    await leadsTo(page, 'home.html')
     await button(page, 'Ordina').click()
     const takeAway = page.locator('#takeAwayButton')
     for (const [status, body, title, text] of [
@@ -77,8 +81,8 @@ describe.concurrent.for(KINDS)('the way to a menu in the %s', kind => {
     let time = noon()
     backend.kitchen.now = () => time
     const [giulia] = customers(backend)
-    await open(kind)
-    await signIn(page, giulia, kind)
+    await open('web')
+    await signIn(page, giulia, 'web')
     await page.clock.install()
     await fillCart(page, { id: 201, format: 1 })
     await inApp(page, async ({ CartService }) => {

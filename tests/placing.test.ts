@@ -45,7 +45,8 @@ async function toBank(page: Page, kind: Kind) {
 }
 const orders = ({ kitchen }: Backend) => kitchen.orders.filter(({ paid }) => paid)
 const lastCart = ({ kitchen }: Backend) => [...kitchen.carts.values()].at(-1) as StoredCart
-const pay = (bank: Page) => bank.getByRole('button', { name: /^Paga/ }).click()
+/** Without waiting for what the tap leads to: the app closes the window. */
+const pay = (bank: Page) => bank.getByRole('button', { name: /^Paga/ }).click({ noWaitAfter: true })
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a payment is taken or not, however its window ends', async ({ open, backend }) => {
@@ -56,7 +57,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       expect(await page.locator('.line-row').innerText()).toContain('Tagliatelle al ragù')
       expect(orders(backend)).toEqual([])
     }
-    await (await toBank(page, kind)).getByRole('link', { name: 'Annulla' }).click()
+    await (await toBank(page, kind)).getByRole('link', { name: 'Annulla' }).click({ noWaitAfter: true })
     await unchanged()
 
     const left = await toBank(page, kind)
@@ -81,10 +82,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       })
 
     const last = await toBank(page, kind)
-    const answered = last.waitForResponse(/paga\.php/)
-    await last.route(/chiudi\.html/, route => route.fulfill({ status: 204 }))
+    // A page that is still on its way to the next one may never close.
+    await last.route(/paga\.php/, async route => route.fulfill({ response: await route.fetch(), body: 'Un attimo' }))
     await pay(last)
-    await answered
+    await last.getByText('Un attimo').waitFor()
     await last.close()
     await page.getByText(THANKS).waitFor()
     expect(orders(backend)).toHaveLength(1)
@@ -119,7 +120,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
-test('an app that starts anew beside the page of the bank finds its cart, or the order', async ({ open, backend }) => {
+test.concurrent('an app that starts anew beside the page of the bank finds its cart, or the order', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const bank = await toBank(page, 'app')
@@ -135,13 +139,16 @@ test('an app that starts anew beside the page of the bank finds its cart, or the
   expect(orders(backend)).toHaveLength(1)
 })
 
-test('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({ open, backend }) => {
+test.concurrent('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const bank = await toBank(page, 'app')
   backend.kitchen.stock[401] = 0
   await pay(bank)
-  await bank.getByRole('link', { name: 'Torna al tuo ordine' }).click()
+  await bank.getByRole('link', { name: 'Torna al tuo ordine' }).click({ noWaitAfter: true })
   expect(await said(page)).toBe('Tagliatelle al ragù: è appena finito.')
   await settled(page)
   delete backend.kitchen.stock[401]
@@ -151,7 +158,7 @@ test('the bank takes no money for what has sold out, and the cart can be paid ot
   expect(orders(backend)).toHaveLength(1)
 })
 
-test('a bank that cuts its tie to the shop is paid all the same', async ({ open, backend, context }) => {
+test.concurrent('a bank that cuts its tie to the shop is paid all the same', async ({ open, backend, context }) => {
   await context.route(/paga\.php/, async route => {
     const response = await route.fetch()
     await route.fulfill({ response, headers: { ...response.headers(), 'Cross-Origin-Opener-Policy': 'same-origin' } })
@@ -189,7 +196,10 @@ const refused = async (page: Page, answer?: string) => {
   return text
 }
 
-test('what has sold out, filled up, closed or expired meanwhile, the customer hears of', async ({ open, backend }) => {
+test.concurrent('what has sold out, filled up, closed or expired meanwhile, the customer hears of', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
   const { kitchen } = backend
   await ready(page, backend)
@@ -217,7 +227,7 @@ test('what has sold out, filled up, closed or expired meanwhile, the customer he
   expect(kitchen.orders).toEqual([])
 })
 
-test('a cart that has gone with a lost answer has become the order', async ({ open, backend }) => {
+test.concurrent('a cart that has gone with a lost answer has become the order', async ({ open, backend }) => {
   const page = await open('app')
   await ready(page, backend)
   backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
@@ -228,7 +238,7 @@ test('a cart that has gone with a lost answer has become the order', async ({ op
   await page.getByText(THANKS).waitFor()
 })
 
-test('too little, too much, and no number to call', async ({ open, backend }) => {
+test.concurrent('too little, too much, and no number to call', async ({ open, backend }) => {
   const page = await open('app')
   const [giulia] = customers(backend)
   await ready(page, backend)
@@ -253,7 +263,7 @@ test('too little, too much, and no number to call', async ({ open, backend }) =>
   await page.getByText(THANKS).waitFor()
 })
 
-test('who has no account signs in, says who she is, or just orders', async ({ open, backend }) => {
+test.concurrent('who has no account signs in, says who she is, or just orders', async ({ open, backend }) => {
   const page = await open('app')
   const { kitchen } = backend
   const [giulia] = customers(backend)
@@ -301,7 +311,7 @@ test('who has no account signs in, says who she is, or just orders', async ({ op
   expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
 })
 
-test('cash at the door, and a code for the counter', async ({ open, backend }) => {
+test.concurrent('cash at the door, and a code for the counter', async ({ open, backend }) => {
   const page = await open('app')
   const { kitchen } = backend
   await ready(page, backend)

@@ -7,7 +7,7 @@ import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson } from '../kernel/util'
+import { exception, parseJson, sameId } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
@@ -78,16 +78,11 @@ function saveCart(cart: Cart | null) {
 }
 
 function saveCheckout(answer?: Checkout | null): Checkout {
-  if (!answer) throw exception()
+  if (!answer?.cart) throw exception()
   const checkout = readAnswer(answer)
   cartRecord.checkout = checkout
-  saveCart(checkout.cart ?? null)
+  saveCart(checkout.cart)
   return checkout
-}
-
-function storeCartUuid(uuid: string) {
-  state.cart.uuid = uuid
-  writeKey(uuidKey(), uuid)
 }
 
 /** Keeps a cart that takes the place of the one before. */
@@ -96,13 +91,16 @@ function begin(answer?: Checkout | null): Checkout {
   setCurrentMultiOrderStoreId()
   clearLocalCartInfo()
   const checkout = saveCheckout(answer)
-  storeCartUuid(checkout.cart.uuid)
+  state.cart.uuid = checkout.cart.uuid
+  writeKey(uuidKey(), state.cart.uuid)
   return checkout
 }
 
 function resetCart() {
   saveCart(null)
-  storeCartUuid('')
+  // What is kept may by now be the cart of another tab.
+  if (readKey(uuidKey()) === state.cart.uuid) writeKey(uuidKey(), '')
+  state.cart.uuid = ''
   clearLocalCartInfo()
 }
 
@@ -162,8 +160,24 @@ const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 const item = (base: string, uuid?: string) => API + base + (uuid ? `/${encodeURIComponent(uuid)}` : '')
 
+const pieces = (cart: Cart | null | undefined, id?: Id) =>
+  (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (sameId(productId, id) ? quantity : 0), 0)
+
+/** Adds a dish. When the answer was lost, it may be in the cart all the same: tapped again, there would be two. */
+async function addOnce(path: string, line: CartLine): Promise<Reply<Checkout>> {
+  const { cart } = cartRecord
+  try {
+    return await zeltoServerPost<Checkout>(path, line)
+  } catch (failure) {
+    if (!cart || Object(failure).status !== 0) throw failure
+    const latest = await zeltoServerGet<Checkout>(`${API}cart`).catch(() => undefined)
+    if (!latest || pieces(latest.data?.cart, line.productId) <= pieces(cart, line.productId)) throw failure
+    return latest
+  }
+}
+
 async function pushItem(line: CartLine, suffix = '') {
-  const checkout = await kept(zeltoServerPost(`${API}cart/items${suffix}`, line))
+  const checkout = await kept(addOnce(`${API}cart/items${suffix}`, line))
   if (checkout) FacebookEventsService.addToCart({ content_name: line.description, value: line.price })
   return checkout
 }

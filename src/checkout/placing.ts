@@ -169,14 +169,16 @@ const isLost = (status: number) => status === 0 || status === 200 || status >= 5
 async function place(fields: Record<string, unknown>): Promise<Reply> {
   for (let isAgain = false; ; isAgain = true) {
     try {
-      return (await whileBlocked(CartService.checkoutCart<Reply | null>(fields))).data ?? {}
+      const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
+      // An answer that says nothing may have come from nowhere: an order takes its cart with it.
+      if (data || !(await whileBlocked(CartService.isOpen()))) return data ?? {}
     } catch (failure) {
       const status = Number(Object(failure).status)
       // A moment ago the cart was there: it has become the order.
       if (isAgain && status === CartExpiredException) return {}
       if (!isLost(status)) throw failure
-      if (!(await ask(l.selforder_answer_lost))) throw givenUp()
     }
+    if (!(await ask(l.selforder_answer_lost))) throw givenUp()
   }
 }
 

@@ -11,7 +11,7 @@ import { emit } from './signals'
 import { state } from './state'
 import { readKey, removeKey, writeKey } from './storage'
 import { l } from './texts'
-import { exception, parseJson, wellFormed } from './util'
+import { exception, isWebPage, parseJson, wellFormed } from './util'
 
 type Options = {
   zeltoToken?: string
@@ -138,9 +138,10 @@ async function call<T>(
     throw exception(l.controlla_connessione, 0)
   }
   const body = parseJson(text)
-  if (ok && body !== undefined) return body as Reply<T>
-  if (httpStatus === 200) throw exception(text, 200)
-  if (body === undefined) throw exception(text, httpStatus, undefined, { httpStatus })
+  if (ok && body !== undefined) return (body ?? {}) as Reply<T>
+  // Public networks answer in place of the server until somebody has accepted their terms.
+  if (httpStatus === 200) throw exception(isWebPage(text) ? l.controlla_connessione : text, 200)
+  if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, { httpStatus })
   const { message, status = httpStatus, data } = Object(body)
   throw exception(message, status, data || undefined, { httpStatus })
 }

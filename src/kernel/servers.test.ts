@@ -80,9 +80,12 @@ test.each([
   [[500, '{"data":{"a":1}}'], { status: 500, data: { a: 1 }, httpStatus: 500 }],
   [[500, 'broken'], { message: 'broken', status: 500, httpStatus: 500 }],
   [[500, 'null'], { status: 500, httpStatus: 500 }],
+  [[500, '<h1>Error'], { message: '', status: 500, httpStatus: 500 }],
   [[200, ''], { message: '', status: 200 }],
+  [[200, ' <!doctype html>Accept our terms'], { message: 'offline', status: 200 }],
 ] as [[number, string], object][])('the answer %j becomes an exception', async (given, expected) => {
   answer = given
+  state.LINGUA = { controlla_connessione: 'offline' }
   await expect(zeltoServerGet('x')).rejects.toEqual(expected)
 })
 

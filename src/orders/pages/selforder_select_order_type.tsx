@@ -73,7 +73,6 @@ const STORES = {
 type StoreKind = keyof typeof STORES
 
 const CLOSED_TODAY = 2
-const SERVER_FAILED = 500
 
 /** Where every order begins: how does the customer want it? */
 export default class SelectOrderType extends Page {
@@ -111,11 +110,10 @@ export default class SelectOrderType extends Page {
     let settings: Settings
     try {
       settings = (await this.load(zeltoServerGet<Settings>('out/selforder/settings'))).data
-    } catch (reason) {
-      const failure = reason as ExceptionRecord
-      await this.live(handleException(failure))
-      if (failure.status === 0 || failure.httpStatus === SERVER_FAILED) await apri_briciola()
-      return
+      if (!settings) throw exception()
+    } catch (failure) {
+      await this.live(handleException(failure as ExceptionRecord))
+      return apri_briciola()
     }
     const { store, overrideZeltoServerUrl } = settings
     if (store?.errorMessage) {
