@@ -109,9 +109,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(orders(backend)).toHaveLength(1)
 
     await ready(page, backend, { kind })
-    backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
-    await send(page)
-    await said(page, 'Annulla')
+    // An answer that says nothing, and one that does not come.
+    for (const fault of [{ body: '{}' }, { cut: 0 }]) {
+      backend.fault('out/selforder/checkout', { ...fault, times: 1 })
+      await send(page)
+      expect(await said(page, 'Annulla')).toMatch(LOST)
+    }
     await back(page)
     await page.locator('#checkoutButtonContainer').click()
     expect(await said(page)).toBe(GONE)
