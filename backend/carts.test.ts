@@ -1,102 +1,79 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { Checkout } from '../src/cart/types'
 import { CartType } from '../src/kernel/enums'
 import { type Backend, createBackend } from './index'
+import { INGREDIENTS } from './shop/menu'
+import { client } from './testClient'
 
-const [MARGHERITA, PANNA_COTTA, TIRAMISU] = [201, 702, 701]
-const NORMAL = 1
+const [MARGHERITA, PANNA_COTTA] = [201, 702]
+const HOUR = 60 * 60_000
 
 let backend: Backend
-/** What every call carries: the open cart, and who is signed in. */
-let common: { currentCartUuid?: string; customerToken?: string }
-
 beforeEach(async () => {
   backend = await createBackend()
-  common = {}
 })
 afterEach(() => backend.close())
 
-type Answer = { data: Checkout; message?: string; status?: number }
-
-async function call(method: string, path: string, fields: object = {}): Promise<Answer> {
-  const query = method === 'GET' ? `?${new URLSearchParams({ ...common, ...fields })}` : ''
-  const answer = await fetch(`${backend.url}/zelto-server/public/api/out/selforder/${path}${query}`, {
-    method: method === 'GET' ? 'GET' : 'POST',
-    headers: { 'X-HTTP-Method-Override': method, 'Content-Type': 'application/json' },
-    body: method === 'GET' ? undefined : JSON.stringify({ ...fields, ...common }),
-  })
-  return answer.json()
-}
-
-async function open(type: number = CartType.takeAway, storeId = 1) {
-  const { data } = await call('POST', 'cart', { storeId, type })
-  common.currentCartUuid = data.cart.uuid
-  return data
-}
-
 const dish = (productId: number, quantity = 1, more: object = {}) => ({
-  ...{ productId, quantity, price: 0.01, format: productId < 400 ? NORMAL : -1, composition: -1, details: [] },
+  ...{ productId, quantity, price: 0.01, format: productId < 400 ? 1 : -1, composition: -1, details: [] },
   ...more,
 })
-const add = (...line: Parameters<typeof dish>) => call('POST', 'cart/items', dish(...line))
 
-const signIn = (index = 0) => {
-  const customer = backend.accounts[index]
-  common.customerToken = customer?.token
-  return customer as NonNullable<typeof customer>
-}
+test('credit pays for no more than the dishes, and only as much as who is signed in has', async () => {
+  const [giulia, marco] = backend.accounts
+  giulia.saldo_credito = '18.50'
+  const { call, common, open } = client(backend, giulia)
+  await open(CartType.takeAway)
+  await call('POST', 'cart/items', dish(MARGHERITA, 2))
+  const pay = async (amount: unknown) => (await call('PUT', 'cart/prepaid-discount', { amount })).data
 
-test('every sum is right to the cent, the delivery and the credit used among them', async () => {
-  Object.assign(signIn(), { saldo_credito: '18.50' })
-  await open(CartType.delivery)
-  const { data } = await add(MARGHERITA, 2)
-  expect(data.cart).toMatchObject({ amountWithoutShipping: 15, amount: 17.5, totalQuantity: 2 })
-  expect(data.options.freeDeliveryUpsellMessage).toContain('10,00 €')
-
-  const pay = (amount: unknown) => call('PUT', 'cart/prepaid-discount', { amount })
-  const used = (await pay(7.3)).data
-  expect(used).toMatchObject({
-    cart: { amountWithoutShipping: 7.7, amount: 10.2, totalQuantity: 2 },
-    deliveryPrice: 2.5,
-  })
-  // What is missing for a free delivery is a matter of dishes, not of how they are paid.
-  expect(used.options.freeDeliveryUpsellMessage).toContain('10,00 €')
-  expect(used.cart.items.at(-1)).toMatchObject({ isPrepaidDiscount: 1, amount: -7.3 })
-  expect(used.options).toMatchObject({ currentPrepaidAmount: 7.3, maxPrepaidAmountAvailable: 15 })
-  // More than she has, or than the dishes cost, cannot be used.
-  for (const much of [15.01, 1e300]) expect((await pay(much)).data.options.currentPrepaidAmount).toBe(15)
-  for (const nothing of [-5, 'tutto', null, {}]) expect((await pay(nothing)).data.cart.amount).toBe(17.5)
+  const { cart, options } = await pay(7.3)
+  expect(cart).toMatchObject({ amount: 7.7, totalQuantity: 2 })
+  expect(cart.items.at(-1)).toMatchObject({ isPrepaidDiscount: 1, amount: -7.3 })
+  expect(options).toMatchObject({ currentPrepaidAmount: 7.3, maxPrepaidAmountAvailable: 15 })
+  for (const much of [15.01, 1e300]) expect((await pay(much)).options.currentPrepaidAmount).toBe(15)
+  for (const nothing of [-5, 'tutto', null, {}]) expect((await pay(nothing)).cart.amount).toBe(15)
 
   await pay(10)
   // Spent at the counter meanwhile.
-  Object.assign(signIn(), { saldo_credito: '4' })
-  expect(await call('POST', 'checkout')).toMatchObject({ status: 422, message: expect.stringContaining('credito') })
-  expect((await call('GET', 'checkout')).data.cart.amount).toBe(13.5)
-  signIn(2)
-  expect((await call('GET', 'checkout')).data.cart.amount).toBe(17.5)
-  const free = (await add(MARGHERITA, 2)).data
-  expect(free).toMatchObject({ cart: { amount: 30 }, deliveryPrice: 0 })
+  giulia.saldo_credito = '4'
+  expect((await call('GET', 'checkout')).data.cart.amount).toBe(11)
+  Object.assign(marco, { saldo_credito: '1' })
+  common.customerToken = marco.token ?? ''
+  expect((await call('GET', 'checkout')).data.cart.amount).toBe(14)
 })
 
-test('a cart is forgotten a day after its last use', async () => {
-  await open()
-  await add(MARGHERITA)
-  const now = Date.now()
-  backend.kitchen.now = () => now + 23 * 3_600_000
-  expect((await call('GET', 'cart')).data.cart.totalQuantity).toBe(1)
-  backend.kitchen.now = () => now + 46 * 3_600_000
-  expect((await call('GET', 'cart')).data.cart.totalQuantity).toBe(1)
-  backend.kitchen.now = () => now + 71 * 3_600_000
-  expect(await add(MARGHERITA)).toMatchObject({ status: 49 })
+test('a cart goes on with the days, and is forgotten one after its last use', async () => {
+  const { kitchen } = backend
+  const noon = new Date().setHours(12, 0, 0, 0)
+  const at = (hours: number) => {
+    kitchen.now = () => noon + hours * HOUR
+  }
+  at(0)
+  const { call, common, open } = client(backend)
+  await open(CartType.takeAway)
+  await call('POST', 'cart/items', dish(MARGHERITA))
+  const read = () => call('GET', 'checkout', { getTimeslots: 1 })
+  const today = (await read()).data.cart.day
+  at(23)
+  const { cart, availableDays, parsedTimeslots } = (await read()).data
+  expect(cart.totalQuantity).toBe(1)
+  expect(cart.day).not.toBe(today)
+  expect(cart.day).toBe(availableDays?.[0].day)
+  expect(parsedTimeslots).not.toEqual([])
+  at(46)
+  expect((await read()).status).toBeUndefined()
+  at(71)
+  expect(await call('POST', 'cart/items', dish(MARGHERITA))).toMatchObject({ status: 49 })
   common.currentCartUuid = 'nobody’s'
-  expect(await call('GET', 'checkout')).toMatchObject({ status: 49 })
+  expect(await read()).toMatchObject({ status: 49 })
 })
 
 test('nonsense is refused, and the cart stays as it was', async () => {
+  const { call, open } = client(backend)
   for (const fields of [{}, { storeId: 99, type: 4 }, { storeId: 1, type: 'x' }, { storeId: [1, 2], type: 4 }])
     expect(await call('POST', 'cart', fields)).toMatchObject({ status: 422 })
-  await open()
-  await add(MARGHERITA)
+  await open(CartType.takeAway)
+  await call('POST', 'cart/items', dish(MARGHERITA))
   const lines = [
     {},
     dish(99_999),
@@ -115,51 +92,23 @@ test('nonsense is refused, and the cart stays as it was', async () => {
   })
   expect(await call('PUT', 'cart/items/no-such', dish(MARGHERITA))).toMatchObject({ status: 422 })
   expect(await call('PUT', 'checkout/cart', { day: 'ieri' })).toMatchObject({ status: 422 })
-  for (const details of [null, 'x', [null], 7]) await add(MARGHERITA, 1, { details })
-  expect((await call('GET', 'cart')).data.cart).toMatchObject({ totalQuantity: 5, amount: 37.5 })
+  const { id: variationId } = INGREDIENTS.find(({ name }) => name === 'funghi') as { id: number }
+  const mushrooms = { variationId, operator: 1, quantity: 'tanti', freeQuantity: 'tutti' }
+  for (const details of [null, 'x', [null], [{ variations: [mushrooms] }]])
+    await call('POST', 'cart/items', dish(MARGHERITA, 1, { details }))
+  expect((await call('GET', 'cart')).data.cart).toMatchObject({ totalQuantity: 5, amount: 38.5 })
 })
 
 test('a dish that is sold out, or made elsewhere, does not come into the cart', async () => {
   backend.kitchen.stock = { [PANNA_COTTA]: 2 }
-  await open()
-  await add(PANNA_COTTA, 2)
-  expect(await add(PANNA_COTTA)).toMatchObject({ status: 42, message: expect.stringContaining('ancora 2') })
+  const { call, open } = client(backend)
+  await open(CartType.takeAway)
+  const { data } = await call('POST', 'cart/items', dish(PANNA_COTTA, 2))
+  const refused = { status: 42, message: expect.stringContaining('ancora 2') }
+  expect(await call('POST', 'cart/items', dish(PANNA_COTTA))).toMatchObject(refused)
+  expect(await call('PUT', `cart/items/${data.cart.items[0].uuid}`, dish(PANNA_COTTA, 3))).toMatchObject(refused)
+  expect((await call('GET', 'cart')).data.cart.totalQuantity).toBe(2)
   await open(CartType.takeAway, 2)
-  const { categories } = backend.kitchen.stores[1] as (typeof backend.kitchen.stores)[number]
-  expect(categories).not.toContain(7)
-  expect(await add(PANNA_COTTA)).toMatchObject({ status: 422 })
-})
-
-test('the same order again has what is still there, says what is not, and is the customer’s own', async () => {
-  const giulia = signIn()
-  await open()
-  backend.kitchen.stock = {}
-  await add(MARGHERITA, 2)
-  await add(PANNA_COTTA, 3)
-  await add(TIRAMISU)
-  await call('PUT', 'cart/prepaid-discount', { amount: 5 })
-  const cart = backend.kitchen.carts.get(common.currentCartUuid ?? '') as NonNullable<
-    ReturnType<typeof backend.kitchen.carts.get>
-  >
-  cart.notes = 'Pago con 50 €'
-  backend.kitchen.orders.push({ id: 1, cart, customer: giulia.id ?? '', time: 0, paid: true, key: '', device: '' })
-  const again = () => call('POST', `carts/${cart.id}/clones`)
-
-  common = {}
-  expect(await again()).toMatchObject({ status: 422 })
-  signIn(1)
-  expect(await again()).toMatchObject({ status: 422 })
-
-  signIn()
-  backend.kitchen.stock = { [PANNA_COTTA]: 1, [TIRAMISU]: 0 }
-  const { data } = await again()
-  expect(data.cart).toMatchObject({ totalQuantity: 3, notes: '', storeId: 1, type: CartType.takeAway })
-  expect([data.cart.id, data.cart.uuid]).not.toEqual([cart.id, cart.uuid])
-  expect(cart.items).toHaveLength(3)
-  common.currentCartUuid = data.cart.uuid
-  expect((await call('GET', 'checkout')).message).toMatch(/2 Panna cotta.*, 1 Tiramisù/)
-  expect((await call('GET', 'checkout')).message).toBeUndefined()
-
-  backend.kitchen.menu = []
-  expect(await again()).toMatchObject({ status: 422, message: expect.stringContaining('niente') })
+  expect(backend.kitchen.stores[1].categories).not.toContain(7)
+  expect(await call('POST', 'cart/items', dish(PANNA_COTTA))).toMatchObject({ status: 422 })
 })

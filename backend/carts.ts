@@ -1,21 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import type { CartItem, CartLine, Checkout, CheckoutOptions, Id } from '../src/cart/types'
+import type { CartItem, CartLine, CartVariation, Checkout, CheckoutOptions, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { sameId } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
-import { daysOf, guestOf, kitchen, type StoredCart, slotsOf } from './kitchen'
-import { cents, euros, priceLine } from './prices'
+import { dayOf, daysOf, guestOf, kitchen, nameOf, type StoredCart, slotsOf } from './kitchen'
+import { cents, euros, MOST, money, priceDish, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { FORMATS } from './shop/orderable'
 
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
-const DELIVERY = 250
-const FREE_DELIVERY = 2500
-/** In cents, by the kind of the order. */
-export const MINIMUM: Record<number, number> = { [CartType.delivery]: 1500, [CartType.takeAway]: 500 }
 
 export const CASH = 1
 export const ONLINE = 2
@@ -23,14 +19,14 @@ const PAYMENTS = [
   { id: CASH, description: 'Contanti', askForCashInfo: 1 },
   { id: ONLINE, description: 'Carta o app di pagamento' },
 ]
+export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
+
+/** After these the app reads the cart again: it is no longer what the customer sees. */
+export const CHANGED = 41
+const SOLD_OUT = 42
 
 let count = 4000
 export const nextId = () => ++count
-
-export const phoneOf = ({ shop }: Instance, storeId: number) =>
-  shop.negozi?.find(({ id }) => Number(id) === storeId)?.telefono ?? ''
-export const nameOf = ({ shop }: Instance, storeId: number) =>
-  shop.negozi?.find(({ id }) => Number(id) === storeId)?.nome ?? ''
 
 const ADDRESS = [
   'road',
@@ -50,7 +46,6 @@ const addressIn = (fields: Fields) =>
 
 const KINDS: number[] = Object.values(CartType)
 
-/** An empty cart, which the customer gets when it is kept. */
 function emptyCart(fields: Fields, to: Instance): StoredCart {
   const at = kitchen(to)
   const storeId = Number(fields.storeId)
@@ -87,7 +82,7 @@ export const newCart = (fields: Fields, to: Instance) => keep(emptyCart(fields, 
 export function cloneOf(cart: StoredCart, to: Instance): StoredCart {
   const clone = emptyCart(cart, to)
   const missing = cart.items.flatMap(item => {
-    const quantity = Math.min(item.quantity, leftFor(clone, item.productId, to))
+    const quantity = Math.min(item.quantity, leftBeside(clone.items, item.productId, to))
     const lacks = item.quantity - (quantity > 0 && isTaken(clone, { ...item, quantity }, to) ? quantity : 0)
     return lacks ? [`${lacks} ${item.description}`] : []
   })
@@ -106,12 +101,21 @@ function isTaken(cart: StoredCart, line: CartLine, to: Instance) {
   }
 }
 
-/** The cart that a call is about. Forgotten after a day, and closed once it has become an order. */
+/** The cart that a call is about. Its name, which only her own app was told, is all that a customer needs for it. */
 export function cartOf(fields: Fields, to: Instance): StoredCart {
   const at = kitchen(to)
   const cart = at.carts.get(String(fields.currentCartUuid))
   if (!cart || at.now() - cart.touched > LIFETIME)
     throw new Refusal('Il tuo carrello è scaduto: ricomincia da un negozio.', ZeltoServerError.CartExpiredException)
+  return cart
+}
+
+/** The same, closed once it has become an order. */
+export function openCartOf(fields: Fields, to: Instance): StoredCart {
+  const cart = cartOf(fields, to)
+  if (cart.placed)
+    throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
+  cart.touched = kitchen(to).now()
   return cart
 }
 
@@ -122,18 +126,20 @@ export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: 
   cart.prepaid = Math.max(0, Math.min(amount, creditOf(fields, to)))
 }
 
-export function openCartOf(fields: Fields, to: Instance): StoredCart {
-  const cart = cartOf(fields, to)
-  if (cart.placed)
-    throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
-  cart.touched = kitchen(to).now()
-  return cart
+/**
+ * Since the cart was last used, its day may have gone by, somebody else have signed in, or the credit been spent at the
+ * counter. Answers whether it is another order now.
+ */
+export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
+  const { day, prepaid } = cart
+  const at = kitchen(to)
+  if (day < dayOf(at.now())) cart.day = daysOf(at, cart.storeId)[0]?.day ?? day
+  useCredit(cart, prepaid, fields, to)
+  return cart.day !== day || cart.prepaid !== prepaid
 }
 
 /** Whatever was sent, it can be read as records. */
-export const asRecords = (value: unknown) => Object.values(Object(value)).map(Object)
-
-const MOST = 99
+const asRecords = (value: unknown) => Object.values(Object(value)).map(Object)
 
 /** Works out what a line costs; prices that the app has sent count for nothing. */
 function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<CartItem, 'id' | 'uuid'> {
@@ -143,11 +149,8 @@ function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<Car
     throw new Refusal(`${product.nome}: da ${nameOf(to, storeId)} non si prepara.`)
   const quantity = Math.trunc(Number(line.quantity))
   if (!(quantity >= 1 && quantity <= MOST)) throw new Refusal(`${product.nome}: puoi ordinarne da 1 a ${MOST}.`)
-  const sent = asRecords(line.details).map(detail => ({
-    ...detail,
-    variations: asRecords(detail.variations).map(one => ({ ...one, description: String(one.description ?? '') })),
-  }))
-  const { unit, price, details } = priceLine(product, line.format, sent)
+  const [sent] = asRecords(line.details)
+  const { price, unit, variations } = priceDish(product, line.format, asRecords(sent?.variations) as CartVariation[])
   const size = FORMATS.find(({ id }) => sameId(id, line.format))?.name
   const description = size && size !== FORMATS[0].name ? `${product.nome} ${size}` : product.nome
   return {
@@ -158,144 +161,60 @@ function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<Car
     format: line.format,
     composition: line.composition,
     crossSellProductId: line.crossSellProductId,
-    details: details.map(detail => ({ ...detail, description })),
+    details: [{ description, productId: product.id, portion: 0, price, variations }],
     amount: euros(unit * quantity),
   }
 }
 
-/** How many more of a dish the kitchen could make for this cart. */
-function leftFor({ items }: StoredCart, productId: Id, to: Instance) {
-  const ordered = items.filter(item => sameId(item.productId, productId))
+/** How many of a dish the kitchen could make beside those in these lines. */
+function leftBeside(items: CartItem[], productId: Id, to: Instance) {
   const left = kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY
-  return ordered.reduce((rest, { quantity }) => rest - quantity, left)
+  return items.reduce((rest, item) => rest - (sameId(item.productId, productId) ? item.quantity : 0), left)
 }
 
-function checkStock(cart: StoredCart, productId: Id, to: Instance) {
-  if (leftFor(cart, productId, to) >= 0) return
-  const left = kitchen(to).stock[String(productId)]
-  const { nome } = dishOf(productId, to)
+export function checkStock(items: CartItem[], to: Instance) {
+  const missing = items.find(({ productId }) => leftBeside(items, productId, to) < 0)
+  if (!missing) return
+  const left = kitchen(to).stock[String(missing.productId)]
+  const { nome } = dishOf(missing.productId, to)
   throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
 }
-/** The app reads the cart again after these two. */
-export const SLOT_GONE = 41
-export const SOLD_OUT = 42
 
-export const checkWholeStock = (cart: StoredCart, to: Instance) => {
-  for (const { productId } of cart.items) checkStock(cart, productId, to)
-}
-
-export function addItem(cart: StoredCart, line: CartLine, to: Instance) {
-  const item = { ...priced(line, cart, to), storeId: cart.storeId, id: nextId(), uuid: randomUUID() }
-  cart.items.push(item)
-  try {
-    checkStock(cart, item.productId, to)
-  } catch (error) {
-    cart.items.pop()
-    throw error
-  }
-}
-
-export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: Instance) {
-  const at = cart.items.findIndex(item => item.uuid === uuid)
-  if (at < 0) throw new Refusal('Questo piatto non è più nel carrello.')
-  const before = cart.items[at]
-  cart.items[at] = { ...before, ...priced(line, cart, to) }
-  try {
-    checkStock(cart, line.productId, to)
-  } catch (error) {
-    cart.items[at] = before
-    throw error
-  }
-}
-
-const sumOf = ({ items }: StoredCart) => items.reduce((sum, { amount }) => sum + cents(amount), 0)
-const deliveryOf = (cart: StoredCart) => (cart.type === CartType.delivery && sumOf(cart) < FREE_DELIVERY ? DELIVERY : 0)
-
-/** What is to be paid, in cents: before the delivery, and for it. */
-export function totalsOf(cart: StoredCart) {
-  const prepaid = Math.min(cart.prepaid, sumOf(cart))
-  return { prepaid, dishes: sumOf(cart) - prepaid, delivery: deliveryOf(cart) }
-}
-
-/** One point for every euro. */
-export const pointsOf = (cart: StoredCart) => Math.floor(totalsOf(cart).dishes / 100)
-
-const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} €`
-
-/** The credit used stands among the dishes, as a line that takes from the sum. */
-const prepaidLine = (amount: number): CartItem => ({
-  id: 1,
-  uuid: 'prepaid',
-  productId: 0,
-  description: 'Credito della card',
-  quantity: 1,
-  price: -euros(amount),
-  format: -1,
-  composition: -1,
-  isPrepaidDiscount: 1,
-  details: [{ description: 'Credito della card', productId: 0, portion: 0, price: -euros(amount), variations: [] }],
-  amount: -euros(amount),
+const newItem = (line: CartLine, cart: StoredCart, to: Instance): CartItem => ({
+  ...priced(line, cart, to),
+  storeId: cart.storeId,
+  id: nextId(),
+  uuid: randomUUID(),
 })
 
-function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
-  const customer = customerOf(fields.customerToken, to)
-  const isDelivery = cart.type === CartType.delivery
-  const { delivery, prepaid } = totalsOf(cart)
-  const credit = Math.min(creditOf(fields, to), sumOf(cart))
-  const points = pointsOf(cart)
-  return {
-    formats: FORMATS,
-    storeSelforderAction: { azione: 'selforder_catalog.html', catalogId: cart.storeId },
-    requireAddress: isDelivery,
-    showDaysPicker: 1,
-    requireTimeslots: 1,
-    deliveryPriceDescription: 'Consegna',
-    enableFreeDeliveryUpsell: delivery > 0,
-    freeDeliveryUpsellMessage: `Ti mancano ${money(FREE_DELIVERY - sumOf(cart))} per la consegna gratuita`,
-    cashbackMessage: customer && points ? `Con questo ordine raccogli <b>${points} punti</b>` : '',
-    maxNotesCharacters: 200,
-    enablePrepaidPayment: credit > 0,
-    maxPrepaidAmountAvailable: euros(credit),
-    currentPrepaidAmount: euros(prepaid),
-    prepaidCreditUseThreshold: 0,
-    prepaidCreditUseStep: 0,
-    askForPlaceHolder: cart.type === CartType.counter,
-    mandatoryPlaceHolder: cart.type === CartType.counter,
-    showConfirmButton: 1,
-    confirmOrderButtonText: 'ordina',
-    confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
-    askForCashToPay: isDelivery,
-    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
-    ...kitchen(to).checkout,
-  }
+/** Takes the new lines, or stays as it was. */
+function fill(cart: StoredCart, items: CartItem[], to: Instance) {
+  checkStock(items, to)
+  cart.items = items
 }
 
-/** The whole answer to every change of a cart. Days and times come only to those who ask for them. */
-export function checkoutOf(cart: StoredCart, fields: Fields, to: Instance): Checkout {
-  const at = kitchen(to)
-  const { dishes, delivery, prepaid } = totalsOf(cart)
-  const { prepaid: _, placed, touched, notice, deliveryTime, ...kept } = cart
-  const items = [...cart.items, ...(prepaid ? [prepaidLine(prepaid)] : [])]
-  const slots = Number(fields.getTimeslots) === 1 ? slotsOf(at, cart.storeId, cart.day) : undefined
-  return {
-    cart: {
-      ...kept,
-      store: { nome: nameOf(to, cart.storeId) },
-      items,
-      groupedItems: [{ name: '', items }],
-      amount: euros(dishes + delivery),
-      amountWithoutShipping: euros(dishes),
-      totalQuantity: cart.items.reduce((sum, { quantity }) => sum + quantity, 0),
-    },
-    options: optionsOf(cart, fields, to),
-    payments: PAYMENTS,
-    deliveryPrice: euros(delivery),
-    ...(slots && {
-      availableDays: daysOf(at, cart.storeId),
-      parsedTimeslots: slots.filter(({ soldOut }) => !soldOut),
-      soldOutTimeslots: slots.filter(({ soldOut }) => soldOut),
-    }),
-  }
+export const addItem = (cart: StoredCart, line: CartLine, to: Instance) =>
+  fill(cart, [...cart.items, newItem(line, cart, to)], to)
+
+export const addItems = (cart: StoredCart, lines: unknown, to: Instance) =>
+  fill(cart, [...cart.items, ...asRecords(lines).map(line => newItem(line, cart, to))], to)
+
+export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: Instance) {
+  if (!cart.items.some(item => item.uuid === uuid)) throw new Refusal('Questo piatto non è più nel carrello.')
+  const latest = priced(line, cart, to)
+  fill(
+    cart,
+    cart.items.map(item => (item.uuid === uuid ? { ...item, ...latest } : item)),
+    to,
+  )
+}
+
+/** The credit used is a line of the cart, too. */
+const CREDIT = 'prepaid'
+
+export function removeItem(cart: StoredCart, uuid: string) {
+  if (uuid === CREDIT) cart.prepaid = 0
+  cart.items = cart.items.filter(item => item.uuid !== uuid)
 }
 
 /** What the checkout lets the customer choose. */
@@ -311,4 +230,86 @@ export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   Object.assign(cart, addressIn(fields))
 }
 
-export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
+function creditLine(amount: number): CartItem {
+  const [description, price] = ['Credito della card', -euros(amount)]
+  return {
+    id: 1,
+    uuid: CREDIT,
+    productId: 0,
+    description,
+    quantity: 1,
+    price,
+    format: -1,
+    composition: -1,
+    isPrepaidDiscount: 1,
+    details: [{ description, productId: 0, portion: 0, price, variations: [] }],
+    amount: price,
+  }
+}
+
+/** A cart, or what has become of it, as the app shows it. */
+export function shownCart(cart: StoredCart, to: Instance) {
+  const { prepaid, placed, touched, notice, deliveryTime, ...kept } = cart
+  const { dishes, credit, toPay } = totalsOf(cart)
+  const items = credit ? [...cart.items, creditLine(credit)] : cart.items
+  return {
+    ...kept,
+    store: { nome: nameOf(to, cart.storeId) },
+    items,
+    groupedItems: [{ name: '', items }],
+    amount: euros(toPay),
+    amountWithoutShipping: euros(dishes - credit),
+    totalQuantity: cart.items.reduce((sum, { quantity }) => sum + quantity, 0),
+  }
+}
+
+function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
+  const customer = customerOf(fields.customerToken, to)
+  const isDelivery = cart.type === CartType.delivery
+  const { dishes, credit, missingForFreeDelivery, points } = totalsOf(cart)
+  const most = Math.min(creditOf(fields, to), dishes)
+  return {
+    formats: FORMATS,
+    storeSelforderAction: { azione: 'selforder_catalog.html', catalogId: cart.storeId },
+    requireAddress: isDelivery,
+    showDaysPicker: 1,
+    requireTimeslots: 1,
+    deliveryPriceDescription: 'Consegna',
+    enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
+    freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per la consegna gratuita`,
+    cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
+    maxNotesCharacters: 200,
+    enablePrepaidPayment: most > 0,
+    maxPrepaidAmountAvailable: euros(most),
+    currentPrepaidAmount: euros(credit),
+    prepaidCreditUseThreshold: 0,
+    prepaidCreditUseStep: 0,
+    askForPlaceHolder: cart.type === CartType.counter,
+    mandatoryPlaceHolder: cart.type === CartType.counter,
+    showConfirmButton: 1,
+    confirmOrderButtonText: 'ordina',
+    confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
+    askForCashToPay: isDelivery,
+    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
+    ...kitchen(to).checkout,
+  }
+}
+
+function timesOf({ storeId, day }: StoredCart, to: Instance) {
+  const at = kitchen(to)
+  const slots = slotsOf(at, storeId, day)
+  return {
+    availableDays: daysOf(at, storeId),
+    parsedTimeslots: slots.filter(({ soldOut }) => !soldOut),
+    soldOutTimeslots: slots.filter(({ soldOut }) => soldOut),
+  }
+}
+
+/** The whole answer to every change of a cart. Days and times come only to those who ask for them. */
+export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance): Checkout => ({
+  cart: shownCart(cart, to),
+  options: optionsOf(cart, fields, to),
+  payments: PAYMENTS,
+  deliveryPrice: euros(totalsOf(cart).delivery),
+  ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
+})

@@ -1,7 +1,7 @@
 import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../src/cart/types'
 import { parseJson } from '../src/kernel/util'
 import type { Account } from './accounts'
-import { perInstance } from './registry'
+import { type Instance, perInstance } from './registry'
 import { MENU } from './shop/menu'
 import { type Hours, LEFT, STORES } from './shop/orderable'
 
@@ -17,7 +17,6 @@ export type StoredCart = Address & {
   cartPaymentId: Id | null
   day: string
   deliveryTime: string
-  zone?: { id: number; name: string }
   /** Of the customer's credit, in cents. */
   prepaid: number
   sessionData?: unknown
@@ -40,7 +39,6 @@ export type StoredOrder = {
   paid: boolean
   /** In the address of the payment page. */
   key: string
-  closed?: boolean
 }
 
 /** What happens behind the counter of one back end. Tests may change all of it. */
@@ -60,6 +58,10 @@ export const kitchen = perInstance(() => ({
   menu: structuredClone(MENU),
 }))
 export type Kitchen = ReturnType<typeof kitchen>
+
+/** What the shop tells of a store where one can order. */
+export const storeOf = ({ shop }: Instance, storeId: number) => shop.negozi?.find(({ id }) => Number(id) === storeId)
+export const nameOf = (to: Instance, storeId: number) => storeOf(to, storeId)?.nome ?? ''
 
 export function guestOf(at: Kitchen, { sessionData }: StoredCart) {
   const session = typeof sessionData === 'string' ? parseJson(sessionData) : sessionData

@@ -1,5 +1,6 @@
 import type { Movement } from '../src/card/movements'
 import { type Account, customerOf } from './accounts'
+import { cents, euros } from './prices'
 import { type Instance, perInstance } from './registry'
 import { type Entry, KINDS, MOVEMENTS } from './shop/movements'
 
@@ -28,9 +29,21 @@ export const movementsOf = (token: unknown, to: Instance) => {
   return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
 }
 
-/** A gift of the shop, with the reason. */
-export function givePoints(to: Instance, who: Account, points: number, note: string) {
+type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio'>>
+
+function add(to: Instance, { id }: Account, latest: Movement) {
+  const before = movements(to).get(String(id)) ?? []
+  movements(to).set(String(id), [latest, ...before])
+}
+
+/** A gift of the shop. */
+export function givePoints(to: Instance, who: Account, points: number, about: About) {
   who.saldo_punti = String(Number(who.saldo_punti) + points)
-  const before = movements(to).get(String(who.id)) ?? []
-  movements(to).set(String(who.id), [movement([0, 'regalo', points, 'Centro', note]), ...before])
+  add(to, who, { ...movement([0, 'regalo', points, 'Centro']), ...about })
+}
+
+/** In cents. What she pays for gives its points by itself. */
+export function spendCredit(to: Instance, who: Account, amount: number, about: About) {
+  who.saldo_credito = euros(cents(who.saldo_credito) - amount).toFixed(2)
+  add(to, who, { ...movement([0, 'credito', euros(amount), 'Centro']), punti: 0, ...about })
 }

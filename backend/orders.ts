@@ -2,23 +2,11 @@ import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
 import { capitalize } from '../src/kernel/format'
 import { type Account, accounts, customerOf } from './accounts'
-import {
-  checkoutOf,
-  checkWholeStock,
-  MINIMUM,
-  nameOf,
-  nextId,
-  ONLINE,
-  paymentOf,
-  phoneOf,
-  pointsOf,
-  SLOT_GONE,
-  totalsOf,
-} from './carts'
-import { dayOf, guestOf, kitchen, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
-import { givePoints } from './movements'
+import { CHANGED, checkStock, nextId, ONLINE, paymentOf, shownCart } from './carts'
+import { dayOf, guestOf, kitchen, nameOf, type StoredCart, type StoredOrder, slotsOf, storeOf } from './kitchen'
+import { givePoints, spendCredit } from './movements'
 import { pastOrders } from './pastOrders'
-import { cents, euros } from './prices'
+import { cents, money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 
 type Fields = Record<string, unknown>
@@ -37,23 +25,23 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       'Ci serve il tuo numero di cellulare, per avvisarti se qualcosa cambia. Vuoi aggiungerlo?',
       ZeltoServerError.MandatoryDataMissing,
     )
-  const { dishes, prepaid } = totalsOf(cart)
-  const minimum = MINIMUM[cart.type] ?? 0
-  if (dishes + prepaid < minimum)
+  const { dishes, credit, minimum } = totalsOf(cart)
+  if (dishes < minimum)
     throw new Refusal(
-      `L’ordine minimo è di ${euros(minimum).toFixed(2).replace('.', ',')} €. Vuoi aggiungere qualcosa?`,
+      `L’ordine minimo è di ${money(minimum)}. Vuoi aggiungere qualcosa?`,
       ZeltoServerError.MinimumAmountNotReached,
     )
   if (cart.items.reduce((sum, { quantity }) => sum + quantity, 0) > MOST_DISHES)
     throw new Refusal(
       'Per un ordine così grande è meglio sentirci: chiamaci e lo prepariamo insieme.',
       ZeltoServerError.OrderDishesLimitReached,
-      { phoneNumber: phoneOf(to, cart.storeId) },
+      { phoneNumber: storeOf(to, cart.storeId)?.telefono },
     )
-  checkWholeStock(cart, to)
-  if (prepaid > cents(who?.saldo_credito)) throw new Refusal('Il tuo credito non basta più: scegli quanto usarne.')
+  checkStock(cart.items, to)
+  if (credit > cents(who?.saldo_credito))
+    throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slot = slotsOf(at, cart.storeId, cart.day).find(({ timeslot }) => timeslot === cart.deliveryTime)
-  if (!slot || slot.soldOut) throw new Refusal('Questo orario non è più libero: scegline un altro.', SLOT_GONE)
+  if (!slot || slot.soldOut) throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
   if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
 }
 
@@ -95,7 +83,7 @@ export function place(cart: StoredCart, fields: Fields, to: Instance) {
     key: randomUUID(),
   }
   at.orders.push(order)
-  if (cart.cartPaymentId !== ONLINE || !toPay(order)) return accept(order, to)
+  if (cart.cartPaymentId !== ONLINE || !totalsOf(cart).toPay) return accept(order, to)
   return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
 
@@ -113,12 +101,6 @@ const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
   successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`,
   ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
 })
-
-/** In cents. */
-export function toPay({ cart }: StoredOrder) {
-  const { dishes, delivery } = totalsOf(cart)
-  return dishes + delivery
-}
 
 const whoOrdered = ({ customer }: StoredOrder, to: Instance) =>
   customer === undefined ? undefined : accounts(to).find(({ id }) => id === customer)
@@ -138,9 +120,10 @@ function accept(order: StoredOrder, to: Instance) {
   for (const { productId, quantity } of cart.items)
     if (String(productId) in at.stock) at.stock[String(productId)] -= quantity
   const who = whoOrdered(order, to)
-  const { prepaid } = totalsOf(cart)
-  if (who && prepaid) who.saldo_credito = euros(cents(who.saldo_credito) - prepaid).toFixed(2)
-  if (who && pointsOf(cart)) givePoints(to, who, pointsOf(cart), `Ordine #${order.id}`)
+  const { credit, points } = totalsOf(cart)
+  const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
+  if (who && credit) spendCredit(to, who, credit, about)
+  if (who && points) givePoints(to, who, points, about)
   cart.placed = replyTo(order, to)
   return cart.placed
 }
@@ -160,20 +143,21 @@ const KIND: Record<number, string> = {
 const LAST: Record<number, string> = { [CartType.delivery]: 'Consegnato', [CartType.takeAway]: 'Ritirato' }
 
 /** The order goes through the kitchen by the clock. */
-function statusOf({ cart, time, closed }: StoredOrder, now: number) {
+function statusOf({ cart, time }: StoredOrder, now: number) {
   const due = new Date(`${cart.day}T${cart.deliveryTime}`).getTime()
-  if (closed || now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
+  if (now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
   if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
   const begins = Math.max(time + 2 * MINUTE, due - PREPARED_IN)
   return { status: OrderStatus.open, nome: now > begins ? 'In preparazione' : 'Ricevuto' }
 }
 
 /** The record that the app shows to the customer. */
-export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
+export function orderRecord(order: StoredOrder, to: Instance) {
   const { id, cart, time } = order
   const now = kitchen(to).now()
-  const { cart: shown, deliveryPrice = 0 } = checkoutOf(cart, fields, to)
-  const store = to.shop.negozi?.find(one => Number(one.id) === cart.storeId)
+  const shown = shownCart(cart, to)
+  const { delivery } = totalsOf(cart)
+  const store = storeOf(to, cart.storeId)
   const status = statusOf(order, now)
   return {
     id,
@@ -182,7 +166,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     ...(cart.type === CartType.counter && { humanRef: `TARVELLO-${id}` }),
     moreInfo: {
       displayNumber: String(id),
-      isWaitingDisplayNumber: !order.closed && now < time + WITHOUT_NUMBER_MS,
+      isWaitingDisplayNumber: now < time + WITHOUT_NUMBER_MS,
       deliveryDateTime: capitalize(whenOf(cart, now)),
       storeLabel: store?.nome,
       isMultipleOrder: false,
@@ -194,7 +178,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
     noteHistory: [],
     options: {
-      deliveryDescription: deliveryPrice ? `Consegna ${deliveryPrice.toFixed(2).replace('.', ',')} €` : '',
+      deliveryDescription: delivery ? `Consegna ${money(delivery)}` : '',
       showHelpText: status.status === OrderStatus.open && !!store?.telefono,
       helpText: 'Qualcosa non va? Tocca qui e chiamaci.',
     },

@@ -62,7 +62,6 @@ export const pastOrders = perInstance((to: Instance) =>
       time: new Date(`${day}T${time}`).getTime(),
       paid: true,
       key: '',
-      closed: true,
     }
   }),
 )

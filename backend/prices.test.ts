@@ -1,28 +1,37 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildItemFromDetails } from '../src/cart/lines'
-import type { Checkout, Product, Variation } from '../src/cart/types'
+import type { CartItem, Product, Variation } from '../src/cart/types'
 import { DishChoices, newItem } from '../src/catalogue/variations'
 import { CartType, VariationStatus } from '../src/kernel/enums'
 import { type Backend, createBackend } from './index'
+import { cents, totalsOf } from './prices'
+import { client } from './testClient'
+
+type Sums = [delivery: number, toPay: number, missingForFreeDelivery: number, points: number]
+
+test.each<[type: keyof typeof CartType, dishes: number[], credit: number, sums: Sums]>([
+  ['takeAway', [], 5, [0, 0, 0, 0]],
+  ['takeAway', [0.1, 0.2, 15.69], 0, [0, 15.99, 0, 15]],
+  ['takeAway', [15.99], 7.3, [0, 8.69, 0, 15]],
+  ['takeAway', [15], 18.5, [0, 0, 0, 15]],
+  ['delivery', [17, 7.99], 0, [2.5, 27.49, 0.01, 24]],
+  ['delivery', [25], 0, [0, 25, 0, 25]],
+  // What is missing for a free delivery is a matter of dishes, not of how they are paid.
+  ['delivery', [25], 10, [0, 15, 0, 25]],
+  // Credit buys dishes, not their way.
+  ['delivery', [15], 18.5, [2.5, 2.5, 10, 15]],
+])('%s of %j with a credit of %d', (type, dishes, credit, sums) => {
+  const items = dishes.map(amount => ({ amount }) as CartItem)
+  const totals = totalsOf({ type: CartType[type], items, prepaid: cents(credit) })
+  const { delivery, toPay, missingForFreeDelivery, points } = totals
+  expect([delivery, toPay, missingForFreeDelivery, points * 100]).toEqual(sums.map(cents))
+})
 
 let backend: Backend
 beforeAll(async () => {
   backend = await createBackend()
 })
 afterAll(() => backend.close())
-
-async function call<T>(method: string, path: string, fields?: object): Promise<T> {
-  const answer = await fetch(`${backend.url}/zelto-server/public/api/out/selforder/${path}`, {
-    method: method === 'GET' ? method : 'POST',
-    headers: { 'Content-Type': 'application/json', 'X-HTTP-Method-Override': method },
-    body: fields && JSON.stringify(fields),
-  })
-  const { data, message } = await answer.json()
-  if (!answer.ok) throw new Error(message)
-  return data
-}
-
-const cents = (amount: number) => Math.round(amount * 100)
 
 type Choice = { format?: number; quantity?: number; crossSellProductId?: number; answers?: number[] }
 
@@ -48,7 +57,8 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   [802, '', 7, { crossSellProductId: 201, quantity: 2 }],
 ])('%i with "%s" is %d € on the phone and in the cart', async (id, taps, price, choice = {}) => {
   const { answers = [], format, quantity = 1, crossSellProductId } = choice
-  const product = await call<Product>('GET', `products/${id}`)
+  const { call, open } = client(backend)
+  const product = (await call<Product>('GET', `products/${id}`)).data
   const { ingredients, addable } = product.variations
   const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
 
@@ -61,17 +71,15 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   }
   expect(cents(dish.item.amount)).toBe(cents(price))
 
-  const { cart } = await call<Checkout>('POST', 'cart', { storeId: 1, type: CartType.takeAway })
-  const own = { currentCartUuid: cart.uuid }
-  const line = buildItemFromDetails(dish.item, product)
-  const [kept] = (await call<Checkout>('POST', 'cart/items', { ...line, ...own })).cart.items
+  await open(CartType.takeAway)
+  const [kept] = (await call('POST', 'cart/items', buildItemFromDetails(dish.item, product))).data.cart.items
   expect(cents(kept.amount)).toBe(cents(price))
 
   // Opened from the cart and sent back untouched, it stays what it was.
   const again = new DishChoices(product, { ...newItem(), ...kept, discount: 0, variations: {} })
   again.buildWorkingVariationsFromItem(kept.details)
   expect(cents(again.item.amount)).toBe(cents(price))
-  const sent = { ...buildItemFromDetails(again.item, product), ...own }
-  const [changed] = (await call<Checkout>('PUT', `cart/items/${kept.uuid}`, sent)).cart.items
+  const sent = buildItemFromDetails(again.item, product)
+  const [changed] = (await call('PUT', `cart/items/${kept.uuid}`, sent)).data.cart.items
   expect(changed).toEqual(kept)
 })

@@ -1,19 +1,25 @@
-import type { CartDetail, CartVariation, Id, Product, Variation } from '../src/cart/types'
-import { VariationStatus } from '../src/kernel/enums'
+import type { CartVariation, Id, Product, Variation } from '../src/cart/types'
+import { CartType, VariationStatus, VariationType } from '../src/kernel/enums'
 import { sameId } from '../src/kernel/util'
+import type { StoredCart } from './kitchen'
 import { Refusal } from './registry'
 
 /** Money is counted in cents. */
 export const cents = (amount: unknown) => Math.round(Number(amount) * 100) || 0
 export const euros = (amount: number) => amount / 100
+/** "7,50 €" */
+export const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} €`
+
+/** Of one thing in one line. */
+export const MOST = 99
 
 const variationOf = ({ variations }: Product, id: Id): Variation | undefined =>
   [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)].find(one => sameId(one.id, id))
 
 const flag = (value: unknown) => value === undefined || !!value
 
-/** What one piece costs, with what the customer has added and left out. Refuses what the dish does not offer. */
-export function priceDetail(product: Product, format: Id, chosen: CartVariation[]) {
+/** What a dish costs by itself, and one piece with what was added and left out. Refuses what the dish does not offer. */
+export function priceDish(product: Product, format: Id, chosen: CartVariation[]) {
   const base = product.prices.find(price => sameId(price.format, format))
   if (!base) throw new Refusal(`${product.nome}: questo formato non c’è più.`)
   const categories = new Map(
@@ -28,14 +34,14 @@ export function priceDetail(product: Product, format: Id, chosen: CartVariation[
     const isAdded = Number(one.operator) === VariationStatus.added
     const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
     if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
-      throw new Refusal(`${product.nome}: ${one.description.trim()} non è più disponibile.`)
+      throw new Refusal(`${product.nome}: ${String(one.description ?? '').trim()} non è più disponibile.`)
     const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => sameId(price.format, format)) ?? {}
-    const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity))) : 1
-    if (isAdded && quantity > (variation.maxQuantity ?? Number.POSITIVE_INFINITY))
-      throw new Refusal(`${variation.nome}: al massimo ${variation.maxQuantity}.`)
+    const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity)) || 1) : 1
+    const most = variation.type === VariationType.boolean ? 1 : (variation.maxQuantity ?? MOST)
+    if (quantity > most) throw new Refusal(`${variation.nome}: al massimo ${most}.`)
     const category = categories.get(String(variation.variazioneGruppoId))
     const left = (category?.maximumFreeNumber ?? 0) - (category?.free ?? 0)
-    const free = isAdded ? Math.max(0, Math.min(Number(one.freeQuantity) || 0, quantity, left)) : 0
+    const free = isAdded ? Math.max(0, Math.min(Math.trunc(Number(one.freeQuantity)) || 0, quantity, left)) : 0
     if (category) {
       category.count += quantity
       category.free += free
@@ -47,15 +53,27 @@ export function priceDetail(product: Product, format: Id, chosen: CartVariation[
   for (const { count, minimumNumber = 0, maximumNumber = 0, description } of categories.values())
     if (count < minimumNumber || (maximumNumber && count > maximumNumber))
       throw new Refusal(`${product.nome}: controlla quanti ne hai scelti in “${description}”.`)
-  return { unit: Math.max(0, sum), variations }
+  return { price: Number(base.price), unit: Math.max(0, sum), variations }
 }
 
-/** What the cart keeps of a dish that the app has sent, and its price for one piece. */
-export function priceLine(product: Product, format: Id, [detail]: CartDetail[]) {
-  const { unit, variations } = priceDetail(product, format, detail?.variations ?? [])
-  const price = Number(product.prices.find(one => sameId(one.format, format))?.price)
-  const details: CartDetail[] = [
-    { description: detail?.description ?? product.nome, productId: product.id, portion: 0, price, variations },
-  ]
-  return { unit, price, details }
+const DELIVERY = 250
+const FREE_DELIVERY = 2500
+const MINIMUM: Record<number, number> = { [CartType.delivery]: 1500, [CartType.takeAway]: 500 }
+
+/** What an order costs, all of it in cents. What it must reach, and what it earns, is a matter of its dishes alone. */
+export function totalsOf({ items, type, prepaid }: Pick<StoredCart, 'items' | 'type' | 'prepaid'>) {
+  const dishes = items.reduce((sum, { amount }) => sum + cents(amount), 0)
+  const credit = Math.min(prepaid, dishes)
+  const delivery = type === CartType.delivery && dishes < FREE_DELIVERY ? DELIVERY : 0
+  return {
+    dishes,
+    /** The part of them that her credit pays. */
+    credit,
+    delivery,
+    toPay: dishes - credit + delivery,
+    missingForFreeDelivery: delivery && FREE_DELIVERY - dishes,
+    minimum: MINIMUM[type] ?? 0,
+    /** One for every euro. */
+    points: Math.floor(dishes / 100),
+  }
 }

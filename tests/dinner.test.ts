@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { toPay } from '../backend/orders'
+import { totalsOf } from '../backend/prices'
 import { button, KINDS, type Kind, restart, said, settled, test } from './app'
 import { customers, signIn } from './customers'
 import { noon } from './ordering'
@@ -84,7 +84,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await shows(page.locator('.order-card').first(), '22,00 €')
     const [first, second, ...more] = kitchen.orders
     expect([first.cart.deliveryTime, second.cart.deliveryTime, more]).toEqual(['12:30', '20:00', []])
-    expect([first, second].map(order => [order.paid, toPay(order)])).toEqual([
+    expect([first, second].map(order => [order.paid, totalsOf(order.cart).toPay])).toEqual([
       [true, 2200],
       [true, 2200],
     ])

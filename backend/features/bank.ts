@@ -1,7 +1,6 @@
-import { nameOf } from '../carts'
-import { kitchen, type StoredOrder } from '../kitchen'
-import { payOrder, toPay } from '../orders'
-import { euros } from '../prices'
+import { kitchen, nameOf, type StoredOrder } from '../kitchen'
+import { payOrder } from '../orders'
+import { money, totalsOf } from '../prices'
 import { type Instance, legacy, Refusal } from '../registry'
 import { escaped } from '../web'
 
@@ -38,7 +37,7 @@ function cancelled(text: string, failure?: { message: string; status: number }) 
 }
 
 function question(order: StoredOrder, to: Instance) {
-  const amount = `${euros(toPay(order)).toFixed(2).replace('.', ',')} €`
+  const amount = money(totalsOf(order.cart).toPay)
   return page(
     'Conferma il pagamento',
     `<div class="sum">${amount}</div>

@@ -51,7 +51,7 @@ legacy('salva_dati.php', (fields, to) => {
   for (const name of CONSENTS) if (fields[name] !== undefined) who[name] = Number(fields[name])
   if (!outputanag || rewarded(to).has(who) || !isComplete(who)) return 'ok'
   rewarded(to).add(who)
-  givePoints(to, who, 20, 'Grazie per il tuo profilo completo')
+  givePoints(to, who, 20, { note: 'Grazie per il tuo profilo completo' })
   return 'ok|Grazie! Ora il tuo profilo è completo: ti regaliamo 20 punti.'
 })
 

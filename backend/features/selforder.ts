@@ -1,7 +1,7 @@
 import type { CartLine } from '../../src/cart/types'
 import {
   addItem,
-  asRecords,
+  addItems,
   cartOf,
   changeCart,
   changeItem,
@@ -9,6 +9,8 @@ import {
   cloneOf,
   newCart,
   openCartOf,
+  refresh,
+  removeItem,
   useCredit,
 } from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
@@ -31,11 +33,10 @@ const cartService = (
 ) =>
   api(method, API + path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
-    // Somebody else may have signed in, or the credit been spent at the counter.
-    useCredit(cart, cart.prepaid, fields, to)
+    const isOther = refresh(cart, fields, to)
     change(cart, fields, to, names)
     // A payment page that is still open asks for what the cart was.
-    if (method !== 'GET') withdraw(cart, to)
+    if (isOther || method !== 'GET') withdraw(cart, to)
     const { notice: message } = cart
     // The app shows messages only where it has just read the cart.
     if (method === 'GET') delete cart.notice
@@ -55,20 +56,9 @@ cartService('GET', 'checkout')
 cartService('PUT', 'checkout/cart', changeCart)
 
 cartService('POST', 'cart/items', (cart, fields, to) => addItem(cart, fields as CartLine, to))
-cartService('POST', 'cart/bulk-items', (cart, { items }, to) => {
-  const before = [...cart.items]
-  try {
-    for (const line of asRecords(items)) addItem(cart, line, to)
-  } catch (error) {
-    cart.items = before
-    throw error
-  }
-})
+cartService('POST', 'cart/bulk-items', (cart, { items }, to) => addItems(cart, items, to))
 cartService('PUT', 'cart/items/:uuid', (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
-cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }) => {
-  if (uuid === 'prepaid') cart.prepaid = 0
-  cart.items = cart.items.filter(item => item.uuid !== uuid)
-})
+cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }) => removeItem(cart, uuid))
 cartService('PUT', 'cart/prepaid-discount', (cart, fields, to) => useCredit(cart, cents(fields.amount), fields, to))
 
 api('POST', `${API}cart/validate-checkout`, (fields, to) => {

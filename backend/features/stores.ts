@@ -1,4 +1,4 @@
-import { dayOf, daysOf, isOpen, kitchen, slotsOf } from '../kitchen'
+import { dayOf, daysOf, isOpen, kitchen, slotsOf, storeOf } from '../kitchen'
 import { api, type Instance } from '../registry'
 
 const OPEN = 0
@@ -31,7 +31,7 @@ api('GET', 'out/selforder/settings', (_, to) => {
 function storesFor(to: Instance) {
   const at = kitchen(to)
   return at.stores.flatMap(({ id }) => {
-    const shop = to.shop.negozi?.find(one => Number(one.id) === id)
+    const shop = storeOf(to, id)
     const next = nextSlot(to, id)
     if (!shop || !next) return []
     return [
