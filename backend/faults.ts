@@ -1,6 +1,8 @@
 export interface Fault {
   /** Milliseconds before anything else happens. */
   delay?: number
+  /** The service runs at once, but its answer leaves only when this resolves: by then it may be out of date. */
+  until?: Promise<unknown>
   /** The request is taken and never answered. */
   silent?: true
   /** This status and text in place of the service, which does not run. */

@@ -70,7 +70,9 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     if (fault.silent) return
     const { status, body } = fault
     const replaced = status !== undefined || body !== undefined
-    send(response, replaced ? { status, body, type: 'text/html; charset=utf-8' } : serve(call, instance), fault)
+    const answer = replaced ? { status, body, type: 'text/html; charset=utf-8' } : serve(call, instance)
+    await fault.until
+    send(response, answer, fault)
   }
 
   const server = createServer((request, response) => {

@@ -31,6 +31,15 @@ export async function until<T, A>(page: Page, look: (argument: A) => Promise<T> 
   }
 }
 
+/** For answers that are to come when the test says so: `until` of a fault, and the way to end it. */
+export function signal() {
+  let give = () => {}
+  const until = new Promise<void>(resolve => {
+    give = resolve
+  })
+  return { until, give }
+}
+
 /** Repeats a check until it passes. In place of `expect.poll`, which fails when another test ends beside it. */
 export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000, interval: 50 })
 

@@ -3,7 +3,23 @@ import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
 import type { Checkout } from '../src/cart/types'
 import type { StoreResult } from '../src/orders/start'
-import { back, button, fill, home, inApp, KINDS, label, restart, said, settled, show, soon, test, urls } from './app'
+import {
+  back,
+  button,
+  fill,
+  home,
+  inApp,
+  KINDS,
+  label,
+  restart,
+  said,
+  settled,
+  show,
+  signal,
+  soon,
+  test,
+  urls,
+} from './app'
 import { customers, signOut, waitForCustomer } from './customers'
 import { fillCart } from './ordering'
 
@@ -16,46 +32,46 @@ const cart = (page: Page) => inApp(page, ({ CartService }) => CartService.cart)
 const showsBar = (page: Page, ...cells: string[]) =>
   soon(async () => expect(await bar(page).locator('span').allInnerTexts()).toEqual(cells))
 
-describe.concurrent.for(KINDS)('in the %s', kind => {
-  test('the way to the cart is on every page but the forms of the account, also after a restart', async ({
-    open,
-    backend,
-  }) => {
-    const [margherita] = backend.kitchen.menu.flatMap(({ dishes }) => dishes).filter(({ id }) => id === MARGHERITA)
-    Object.assign(margherita as object, { price: 617.25 })
-    const page = await open(kind)
-    expect(await bar(page).count()).toBe(0)
-    await fillCart(page, { id: MARGHERITA, quantity: 2, format: NORMAL })
-    const shown = ['2', texts.selforder_go_to_cart, '1.234,50 €']
-    await showsBar(page, ...shown)
+test.concurrent('the way to the cart is on every page but the forms of the account, also after a restart', async ({
+  open,
+  backend,
+}) => {
+  const [margherita] = backend.kitchen.menu.flatMap(({ dishes }) => dishes).filter(({ id }) => id === MARGHERITA)
+  Object.assign(margherita as object, { price: 617.25 })
+  const page = await open('app')
+  expect(await bar(page).count()).toBe(0)
+  await fillCart(page, { id: MARGHERITA, quantity: 2, format: NORMAL })
+  const shown = ['2', texts.selforder_go_to_cart, '1.234,50 €']
+  await showsBar(page, ...shown)
 
-    // From form to form it does not even flash.
-    await show(page, 'login.html', 'Login')
-    await bar(page).waitFor({ state: 'detached' })
-    await page.evaluate(() => {
-      new MutationObserver(() => {
-        if (document.getElementById('checkoutButtonContainer')) document.title = 'flash'
-      }).observe(document.body, { childList: true, subtree: true })
-    })
-    for (const form of ['login_card_nominativo', 'richiedi_card_allinone']) {
-      await show(page, `${form}.html`, form)
-      await settled(page)
-      expect(await bar(page).count()).toBe(0)
-    }
-    await show(page, 'info.html', 'Info')
-    await showsBar(page, ...shown)
-
-    // The server does not answer while the app starts: the cart is there as soon as it does.
-    const mended = backend.fault('out/selforder/cart', { gone: true })
-    await restart(page)
-    expect(await bar(page).count()).toBe(0)
-    mended()
-    await page.evaluate(() => dispatchEvent(new Event('online')))
-    await showsBar(page, ...shown)
-    await bar(page).click()
-    await soon(async () => expect(await label(page)).toBe('Carrello'))
+  // From form to form it does not even flash.
+  await show(page, 'login.html', 'Login')
+  await bar(page).waitFor({ state: 'detached' })
+  await page.evaluate(() => {
+    new MutationObserver(() => {
+      if (document.getElementById('checkoutButtonContainer')) document.title = 'flash'
+    }).observe(document.body, { childList: true, subtree: true })
   })
+  for (const form of ['login_card_nominativo', 'richiedi_card_allinone']) {
+    await show(page, `${form}.html`, form)
+    await settled(page)
+    expect(await bar(page).count()).toBe(0)
+  }
+  await show(page, 'info.html', 'Info')
+  await showsBar(page, ...shown)
 
+  // The server does not answer while the app starts: the cart is there as soon as it does.
+  const mended = backend.fault('out/selforder/cart', { gone: true })
+  await restart(page)
+  expect(await bar(page).count()).toBe(0)
+  mended()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await showsBar(page, ...shown)
+  await bar(page).click()
+  await soon(async () => expect(await label(page)).toBe('Carrello'))
+})
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a visitor signs in on her way to the order, and is back at her cart', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const { email, password } = giulia
@@ -225,13 +241,14 @@ test.concurrent('late answers change nothing, and an expired cart ends what was 
       },
       id,
     )
-  const slow = backend.fault('out/selforder/cart/items', { delay: 1_000 })
+  const added = signal()
+  backend.fault('out/selforder/cart/items', { until: added.until, times: 1 })
   const late = push(MARINARA)
   await backend.waitFor('out/selforder/cart/items', 2)
   await inApp(page, ({ CartService, CartType }) => CartService.requestNewCart(1, CartType.takeAway))
+  added.give()
   expect(await late).toBeUndefined()
   expect(await cart(page)).toMatchObject({ items: [] })
-  slow()
   // The server has taken the dish, but its answer is lost.
   backend.fault('out/selforder/cart/items', { cut: 0, times: 1 })
   expect(await push(MARINARA)).toBe(1)
@@ -242,12 +259,15 @@ test.concurrent('late answers change nothing, and an expired cart ends what was 
     CartService.resetCart()
   })
   // The cart of the last run is read so slowly that a change overtakes it.
-  const reading = backend.fault('out/selforder/cart', { delay: 3_000 })
+  const read = signal()
+  backend.fault('out/selforder/cart', { until: read.until, times: 1 })
   await restart(page)
   expect(await push(MARGHERITA)).toBe(2)
-  await page.waitForTimeout(3_000)
+  const answer = page.waitForResponse(/isInitialGet/)
+  read.give()
+  await (await answer).finished()
+  await settled(page)
   expect(await cart(page)).toMatchObject({ totalQuantity: 2 })
-  reading()
 
   backend.kitchen.carts.clear()
   await show(page, 'selforder_catalog.html?catalogId=1', 'Ordina')

@@ -137,10 +137,23 @@ describe.concurrent('the catalogue', () => {
     await page.locator('#sharing .fa6-filter-list').waitFor()
   })
 
-  test('finds dishes, and is where it was when somebody comes back', async ({ open, page }) => {
+  test('comes as soon as it can, finds dishes, and is where it was when somebody comes back', async ({
+    open,
+    page,
+    backend,
+  }) => {
     await open('app')
     await fillCart(page)
-    await openCatalogue(page)
+    const broken = backend.fault('out/selforder/showcases/1', { status: 500, body: '{"message":"Siamo in stampa."}' })
+    await show(page, CATALOGUE, 'Ordina')
+    await page.getByText('Siamo in stampa.').waitFor()
+    broken()
+    const mend = backend.fault('out/selforder/showcases/1', { gone: true })
+    await page.locator('.result-icon').click()
+    await page.getByText('Siamo in stampa.').waitFor({ state: 'detached' })
+    mend()
+    await page.locator('.result-icon').click()
+    await page.locator('.dish').first().waitFor()
     await search(page, 'CAPRICCIOSA')
     await soon(async () => expect(await names(page)).toEqual(['Capricciosa']))
     await page.locator('#anchorsTabsSearchInput').fill('xyz')
@@ -229,17 +242,4 @@ test.concurrent('a shop may show what is found on a page of its own', async ({ o
   expect(await page.locator('.fab-button').count()).toBe(0)
   await back(page)
   await soon(async () => expect(await names(page)).toContain('Margherita'))
-})
-
-test.concurrent('a catalogue that does not come says so, and can be tried again', async ({ open, page, backend }) => {
-  await open('app')
-  const mend = backend.fault('out/selforder/showcases/1', { gone: true })
-  await show(page, CATALOGUE, 'Ordina')
-  await page.locator('.result-icon').waitFor()
-  mend()
-  await page.locator('.result-icon').click()
-  await page.locator('.dish').first().waitFor()
-  backend.fault('out/selforder/showcases/1', { status: 500, body: '{"message":"Il menù è in stampa."}' })
-  await show(page, CATALOGUE, 'Ordina')
-  await page.getByText('Il menù è in stampa.').waitFor()
 })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Cart, Checkout, CheckoutOptions } from '../src/cart/types'
-import { back, button, home, inApp, restart, said, settled, soon, test } from './app'
+import { back, button, home, inApp, restart, said, settled, signal, soon, test } from './app'
 import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -104,17 +104,15 @@ test.concurrent('a choice that fails leaves everything as it was, and a time tha
   await openCheckout(page)
   await button(page, '12:00').click()
 
-  const late = backend.fault('out/selforder/checkout/cart', {
-    delay: 3000,
-    status: 500,
-    body: '{"message":"Il forno è spento."}',
-  })
+  const { until, give } = signal()
+  const failure = { status: 500, body: '{"message":"Il forno è spento."}' }
+  backend.fault('out/selforder/checkout/cart', { ...failure, until, times: 1 })
   await button(page, 'Domani').click()
   // A tap shows at once, however late the answer is.
-  expect(await chosen(page)).toEqual(['Domani', '12:00'])
+  await soon(async () => expect(await chosen(page)).toEqual(['Domani', '12:00']))
+  give()
   expect(await said(page)).toBe('Il forno è spento.')
   expect(await chosen(page)).toEqual(['Oggi', '12:00'])
-  late()
 
   // An hour later she still has the screen open.
   backend.kitchen.now = () => noon() + 60 * 60_000

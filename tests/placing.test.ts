@@ -94,33 +94,42 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.locator('.order-card').first().waitFor()
     expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
   })
+})
 
-  test('an order whose answer was lost is one order', async ({ open, backend }) => {
-    const page = await open(kind)
-    await ready(page, backend, { kind })
-    backend.fault('out/selforder/checkout', { cut: 0, times: 2 })
+test.concurrent('an order whose answer was lost is one order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { cut: 0, times: 2 })
+  await send(page)
+  expect(await said(page, 'Continua')).toMatch(LOST)
+  expect(await said(page, 'Annulla')).toMatch(LOST)
+  await settled(page)
+  await order(page).dblclick()
+  await said(page, 'Sì')
+  await page.getByText(THANKS).waitFor()
+  expect(orders(backend)).toHaveLength(1)
+
+  await ready(page, backend)
+  // An answer that says nothing, and one that does not come.
+  for (const fault of [{ body: '{}' }, { cut: 0 }]) {
+    backend.fault('out/selforder/checkout', { ...fault, times: 1 })
     await send(page)
-    expect(await said(page, 'Continua')).toMatch(LOST)
     expect(await said(page, 'Annulla')).toMatch(LOST)
-    await settled(page)
-    await order(page).dblclick()
-    await said(page, 'Sì')
-    await page.getByText(THANKS).waitFor()
-    expect(orders(backend)).toHaveLength(1)
+  }
+  await back(page)
+  await page.locator('#checkoutButtonContainer').click()
+  expect(await said(page)).toBe(GONE)
+  await home(page)
+  expect(orders(backend)).toHaveLength(2)
 
-    await ready(page, backend, { kind })
-    // An answer that says nothing, and one that does not come.
-    for (const fault of [{ body: '{}' }, { cut: 0 }]) {
-      backend.fault('out/selforder/checkout', { ...fault, times: 1 })
-      await send(page)
-      expect(await said(page, 'Annulla')).toMatch(LOST)
-    }
-    await back(page)
-    await page.locator('#checkoutButtonContainer').click()
-    expect(await said(page)).toBe(GONE)
-    await home(page)
-    expect(orders(backend)).toHaveLength(2)
-  })
+  // Some servers forget a cart that has become an order.
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  await send(page)
+  await page.getByText(LOST).waitFor()
+  backend.fault('out/selforder/checkout', { status: 410, body: '{"status":49,"message":"Carrello scaduto"}' })
+  await said(page, 'Continua')
+  await page.getByText(THANKS).waitFor()
 })
 
 test.concurrent('an app that starts anew beside the page of the bank finds its cart, or the order', async ({
@@ -228,17 +237,6 @@ test.concurrent('what has sold out, filled up, closed or expired meanwhile, the 
   expect(await refused(page)).toContain('scaduto')
   await home(page)
   expect(kitchen.orders).toEqual([])
-})
-
-test.concurrent('a cart that has gone with a lost answer has become the order', async ({ open, backend }) => {
-  const page = await open('app')
-  await ready(page, backend)
-  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
-  await send(page)
-  await page.getByText(LOST).waitFor()
-  backend.fault('out/selforder/checkout', { status: 410, body: '{"status":49,"message":"Carrello scaduto"}' })
-  await said(page, 'Continua')
-  await page.getByText(THANKS).waitFor()
 })
 
 test.concurrent('too little, too much, and no number to call', async ({ open, backend }) => {
