@@ -1,24 +1,18 @@
 import { randomUUID } from 'node:crypto'
-import type { CartItem, CartLine, CartVariation, Checkout, CheckoutOptions, Id } from '../src/cart/types'
+import type { CartItem, CartLine, CartVariation, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { sameId } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
-import { dayOf, daysOf, guestOf, kitchen, nameOf, type StoredCart, slotsOf } from './kitchen'
-import { cents, euros, MOST, money, priceDish, totalsOf } from './prices'
+import { dayOf, daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
+import { cents, euros, MOST, priceDish } from './prices'
 import { type Instance, Refusal } from './registry'
-import { FORMATS } from './shop/orderable'
+import { FORMATS, PAYMENTS } from './shop/orderable'
 
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
 
-export const CASH = 1
-export const ONLINE = 2
-const PAYMENTS = [
-  { id: CASH, description: 'Contanti', askForCashInfo: 1 },
-  { id: ONLINE, description: 'Carta o app di pagamento' },
-]
 export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
 
 /** After these the app reads the cart again: it is no longer what the customer sees. */
@@ -119,7 +113,7 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
   return cart
 }
 
-const creditOf = ({ customerToken }: Fields, to: Instance) => cents(customerOf(customerToken, to)?.saldo_credito)
+export const creditOf = ({ customerToken }: Fields, to: Instance) => cents(customerOf(customerToken, to)?.saldo_credito)
 
 /** Pays a part of the order with the customer's credit, in cents. */
 export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
@@ -209,8 +203,8 @@ export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: I
   )
 }
 
-/** The credit used is a line of the cart, too. */
-const CREDIT = 'prepaid'
+/** The credit used is shown as a line of the cart, which can be removed. */
+export const CREDIT = 'prepaid'
 
 export function removeItem(cart: StoredCart, uuid: string) {
   if (uuid === CREDIT) cart.prepaid = 0
@@ -229,87 +223,3 @@ export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
   Object.assign(cart, addressIn(fields))
 }
-
-function creditLine(amount: number): CartItem {
-  const [description, price] = ['Credito della card', -euros(amount)]
-  return {
-    id: 1,
-    uuid: CREDIT,
-    productId: 0,
-    description,
-    quantity: 1,
-    price,
-    format: -1,
-    composition: -1,
-    isPrepaidDiscount: 1,
-    details: [{ description, productId: 0, portion: 0, price, variations: [] }],
-    amount: price,
-  }
-}
-
-/** A cart, or what has become of it, as the app shows it. */
-export function shownCart(cart: StoredCart, to: Instance) {
-  const { prepaid, placed, touched, notice, deliveryTime, ...kept } = cart
-  const { dishes, credit, toPay } = totalsOf(cart)
-  const items = credit ? [...cart.items, creditLine(credit)] : cart.items
-  return {
-    ...kept,
-    store: { nome: nameOf(to, cart.storeId) },
-    items,
-    groupedItems: [{ name: '', items }],
-    amount: euros(toPay),
-    amountWithoutShipping: euros(dishes - credit),
-    totalQuantity: cart.items.reduce((sum, { quantity }) => sum + quantity, 0),
-  }
-}
-
-function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
-  const customer = customerOf(fields.customerToken, to)
-  const isDelivery = cart.type === CartType.delivery
-  const { dishes, credit, missingForFreeDelivery, points } = totalsOf(cart)
-  const most = Math.min(creditOf(fields, to), dishes)
-  return {
-    formats: FORMATS,
-    storeSelforderAction: { azione: 'selforder_catalog.html', catalogId: cart.storeId },
-    requireAddress: isDelivery,
-    showDaysPicker: 1,
-    requireTimeslots: 1,
-    deliveryPriceDescription: 'Consegna',
-    enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
-    freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per la consegna gratuita`,
-    cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
-    maxNotesCharacters: 200,
-    enablePrepaidPayment: most > 0,
-    maxPrepaidAmountAvailable: euros(most),
-    currentPrepaidAmount: euros(credit),
-    prepaidCreditUseThreshold: 0,
-    prepaidCreditUseStep: 0,
-    askForPlaceHolder: cart.type === CartType.counter,
-    mandatoryPlaceHolder: cart.type === CartType.counter,
-    showConfirmButton: 1,
-    confirmOrderButtonText: 'ordina',
-    confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
-    askForCashToPay: isDelivery,
-    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
-    ...kitchen(to).checkout,
-  }
-}
-
-function timesOf({ storeId, day }: StoredCart, to: Instance) {
-  const at = kitchen(to)
-  const slots = slotsOf(at, storeId, day)
-  return {
-    availableDays: daysOf(at, storeId),
-    parsedTimeslots: slots.filter(({ soldOut }) => !soldOut),
-    soldOutTimeslots: slots.filter(({ soldOut }) => soldOut),
-  }
-}
-
-/** The whole answer to every change of a cart. Days and times come only to those who ask for them. */
-export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance): Checkout => ({
-  cart: shownCart(cart, to),
-  options: optionsOf(cart, fields, to),
-  payments: PAYMENTS,
-  deliveryPrice: euros(totalsOf(cart).delivery),
-  ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
-})

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { CartType } from '../src/kernel/enums'
-import { CASH, ONLINE } from './carts'
 import { type Backend, createBackend } from './index'
+import { CASH, ONLINE } from './shop/orderable'
 import { client } from './testClient'
 
 const [RAGU, PANNA_COTTA, TIRAMISU] = [401, 702, 701]

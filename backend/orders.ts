@@ -2,12 +2,14 @@ import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
 import { capitalize } from '../src/kernel/format'
 import { type Account, accounts, customerOf } from './accounts'
-import { CHANGED, checkStock, nextId, ONLINE, paymentOf, shownCart } from './carts'
+import { CHANGED, checkStock, nextId, paymentOf } from './carts'
+import { shownCart } from './checkout'
 import { dayOf, guestOf, kitchen, nameOf, type StoredCart, type StoredOrder, slotsOf, storeOf } from './kitchen'
 import { givePoints, spendCredit } from './movements'
 import { pastOrders } from './pastOrders'
 import { cents, money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
+import { ONLINE } from './shop/orderable'
 
 type Fields = Record<string, unknown>
 

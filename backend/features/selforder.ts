@@ -5,7 +5,6 @@ import {
   cartOf,
   changeCart,
   changeItem,
-  checkoutOf,
   cloneOf,
   newCart,
   openCartOf,
@@ -14,6 +13,7 @@ import {
   useCredit,
 } from '../carts'
 import { productOf, showcaseOf } from '../catalogue'
+import { checkoutOf } from '../checkout'
 import type { StoredCart } from '../kitchen'
 import { ordersOf, place, validate, withdraw } from '../orders'
 import { cents } from '../prices'

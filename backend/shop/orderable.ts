@@ -350,6 +350,13 @@ export const LABELS: Record<string, { content: string; color: string; text_color
   Ortolana: { content: 'Vegetariana', color: '#3d6a34', text_color: '#ffffff', icon: 'fa fa-leaf' },
 }
 
+export const CASH = 1
+export const ONLINE = 2
+export const PAYMENTS = [
+  { id: CASH, description: 'Contanti', askForCashInfo: 1 },
+  { id: ONLINE, description: 'Carta o app di pagamento' },
+]
+
 const EVENING: [string, string] = ['18:30', '23:30']
 const LUNCH: [string, string] = ['12:00', '15:00']
 const ALL_DAY: [string, string] = ['11:30', '21:30']
