@@ -39,6 +39,10 @@ test('an order is taken once, with its dishes, the credit and the points', async
   backend.kitchen.stock = { [RAGU]: 3 }
   const { call, order } = await hungry(giulia, { [RAGU]: 2 })
   await call('PUT', 'cart/prepaid-discount', { amount: 4.5 })
+  // Spent at the counter meanwhile, and given back.
+  giulia.saldo_credito = '4.49'
+  expect(await order()).toMatchObject({ status: 41, message: expect.stringContaining('credito') })
+  giulia.saldo_credito = '5'
   const first = await order()
   // Its answer was lost.
   expect(await order()).toEqual(first)
