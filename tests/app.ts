@@ -131,6 +131,8 @@ export const pageSource = (title: string, body = '') => `
 interface Fixtures {
   /** Nothing slides or fades, except in tests that are about it. */
   reducedMotion: 'reduce' | 'no-preference'
+  /** Whether the shop has articles and pictures to be kept on a device. To fetch them costs as much as to start the app. */
+  hasOfflineContent: boolean
   backend: Backend
   context: BrowserContext
   page: Page
@@ -144,9 +146,11 @@ interface Fixtures {
 }
 
 export const test = browserTest.extend<Fixtures>({
-  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from it
-  backend: async ({}, use) => {
+  hasOfflineContent: false,
+  backend: async ({ hasOfflineContent }, use) => {
     const backend = await createBackend()
+    if (!hasOfflineContent)
+      for (const list of ['cms_offline.php', 'immagini_offline.php']) backend.fault(list, { body: '{}' })
     await use(backend)
     await backend.close()
   },

@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import { totalsOf } from '../backend/prices'
-import { button, KINDS, type Kind, restart, said, settled, test } from './app'
+import { test as appTest, button, KINDS, type Kind, restart, said, settled } from './app'
 import { customers, signIn } from './customers'
 import { noon } from './ordering'
+
+const test = appTest.extend({ hasOfflineContent: true })
 
 const HOUR = 60 * 60_000
 

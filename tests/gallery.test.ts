@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, inApp, KINDS, settled, test, until } from './app'
+import { test as appTest, home, inApp, KINDS, settled, until } from './app'
+
+const test = appTest.extend({ hasOfflineContent: true })
 
 const openGallery = (page: Page) => inApp(page, ({ apri }) => apri('gallery.html?alias=serate', 'Le nostre serate'))
 const caption = (page: Page, text: string) => page.locator('#gallery_testo').getByText(text, { exact: true }).waitFor()

@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
-import { home, inApp, pageSource, test, until } from './app'
+import { test as appTest, home, inApp, pageSource, until } from './app'
+
+const test = appTest.extend({ hasOfflineContent: true })
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
 const noShop = (page: Page) => page.getByText('Non riusciamo a raggiungere il negozio.').waitFor()

@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, KINDS, settled, test, until } from './app'
+import { test as appTest, home, KINDS, settled, until } from './app'
+
+const test = appTest.extend({ hasOfflineContent: true })
 
 const guide = (page: Page) => page.locator('#initSlide')
 
