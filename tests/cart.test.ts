@@ -69,6 +69,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await order()
     await button(page, texts.log_con_em_pwd).click()
     await fill(page, { email, password })
+    // The web version starts anew, and may show the checkout before it has read the cart.
+    const quick = backend.fault('out/selforder/cart', { delay: 5_000 })
     await button(page, 'LOGIN').click()
     const isBack = async () => {
       await page.locator('.modal-view').getByText('Margherita').waitFor()
@@ -76,6 +78,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await waitForCustomer(page, 'Giulia')
     }
     await isBack()
+    quick()
     // Nothing is left of the form, and the cart does not come twice.
     await back(page)
     await settled(page)

@@ -113,7 +113,8 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   override async onShown() {
-    if (!cartRecord.cart) return
+    // What is in it may not be known yet: a sign-in starts the web version anew.
+    if (!state.cart.uuid) return
     try {
       const checkout = await this.live(whileBlocked(this.load()))
       if (!checkout?.cart) return
