@@ -106,7 +106,7 @@ export const DishCard = defineComponent({
             {allergenList && <Markup tag="span" class="dish-allergens" text={allergenList} />}
           </span>
           {picture(miniatureImageUrl)}
-          {ordered.value > 0 && <span class="dish-ordered">{ordered.value}</span>}
+          {ordered.value > 0 && <span class="count dish-ordered">{ordered.value}</span>}
         </button>
       )
     }
