@@ -25,7 +25,7 @@ export function isItemEditableByCurrentCustomer({ subcartId, subcartUuid }: Cart
   return !id || sameId(subcartId, id)
 }
 
-type LineOptions = { oneTimeOfferId?: Id | null }
+export type LineOptions = { oneTimeOfferId?: Id | null }
 
 /** A line without its dishes. */
 export function buildCartItemFromDetails(

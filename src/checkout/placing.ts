@@ -27,9 +27,13 @@ import { FacebookEventsService } from '../start/tracking'
 import type { SelforderCheckoutModal } from './checkout'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
-const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =
-  ZeltoServerError
-const { DeliveryZoneNotAvailableAnymoreException, CartExpiredException } = ZeltoServerError
+const {
+  MandatoryDataMissing,
+  OrderDishesLimitReached,
+  MinimumAmountNotReached,
+  DeliveryZoneNotAvailableAnymoreException,
+  CartExpiredException,
+} = ZeltoServerError
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -229,7 +233,7 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
 }
 
 /** The cart on screen is not the one that the server has now. */
-const CHANGED = [41, 42]
+const CHANGED: number[] = [41, 42, ZeltoServerError.CouponNotAvailableAnymore]
 
 async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
   const { message = '' } = failure
@@ -251,7 +255,7 @@ async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
   } else {
     // Who has cancelled a payment knows it.
     if (message || status) await handleException(failure)
-    if (CHANGED.includes(status) || status === CouponNotAvailableAnymore) await screen.onShown()
+    if (CHANGED.includes(status)) await screen.onShown()
   }
 }
 
