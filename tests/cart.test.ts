@@ -11,7 +11,7 @@ const [MARGHERITA, MARINARA] = [201, 202]
 const NORMAL = 1
 
 const bar = (page: Page) => page.locator('#checkoutButtonContainer')
-const cart = (page: Page) => inApp(page, ({ CartService }) => CartService.cart)
+const cart = (page: Page) => inApp(page, ({ cartRecord }) => cartRecord.cart)
 /** What stands on the bar, from left to right. */
 const showsBar = (page: Page, ...cells: string[]) =>
   soon(async () => expect(await bar(page).locator('span').allInnerTexts()).toEqual(cells))
@@ -199,7 +199,7 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   })
   await soon(async () => expect(await urls(page)).toMatch(/catalogId=1$/))
   expect(await cart(page)).toMatchObject({ uuid, storeId: 2 })
-  const checkout = await inApp(page, ({ CartService }) => CartService.checkout as Checkout)
+  const checkout = await inApp(page, ({ cartRecord }) => cartRecord.checkout as Checkout)
   checkout.cart.store = { nome: 'Tarvello', multiOrderStores: [{ id: 1 }] }
   backend.fault('out/selforder/checkout', { body: JSON.stringify({ data: checkout }) })
   await inApp(page, ({ CartService }) => CartService.getSelforderCheckout())

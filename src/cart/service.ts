@@ -192,25 +192,12 @@ const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
   kept(uuid ? zeltoServerPut(path('cart', kind, uuid), fields) : zeltoServerPost(path('cart', kind), fields))
 
 /**
- * The one way to the self-order cart. Every change is a request, and its answer the whole new record; screens read it in
- * `cartRecord`, or here. An operation answers nothing when the cart has expired: then everything is closed already, and
+ * The one way to change the self-order cart. Every change is a request, and its answer the whole new record, which
+ * screens read in `cartRecord`. An operation answers nothing when the cart has expired: then everything is closed already, and
  * whoever asked has only to stop.
  */
 export const CartService = {
   ...lines,
-
-  get cart() {
-    return cartRecord.cart
-  },
-  get checkout() {
-    return cartRecord.checkout
-  },
-  get localCartInfo() {
-    return cartRecord.localCartInfo
-  },
-  get tableServiceCartInfo() {
-    return cartRecord.tableServiceCartInfo
-  },
 
   /** Brings back the cart of the last run. */
   async initialize() {

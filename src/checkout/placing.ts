@@ -3,6 +3,7 @@ import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
 import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
+import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
@@ -212,7 +213,7 @@ async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
 }
 
 async function succeed({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
-  const { cart } = CartService
+  const { cart } = cartRecord
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
   // Her points and her credit have changed.
   void dati_cliente_online()
