@@ -29,7 +29,7 @@ export const Availability = ({ lines = [] }: { lines?: { icon: string; label: st
     {lines
       .filter(({ label }) => label)
       .map(({ icon, label }) => (
-        <span class="dish-availability">
+        <span>
           <i class={`fas fa-${icon}`} /> <Markup tag="span" text={label} />
         </span>
       ))}
