@@ -25,9 +25,9 @@ const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix?: stri
   </span>
 )
 
-export const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
+const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
 
-export const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) => !!Number(menuId) || !!isCategoriesMenuMainItem
+const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) => !!Number(menuId) || !!isCategoriesMenuMainItem
 
 type Props = {
   item: CartItem

@@ -25,7 +25,7 @@ import { DishChoices, newItem } from './variations'
 
 const { added, removed } = VariationStatus
 
-export type ProductDetailParams = {
+type ProductDetailParams = {
   productId: Id
   /** A copy of the line of the cart that is to be changed. */
   item?: CartItem
