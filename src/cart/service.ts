@@ -193,8 +193,8 @@ const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
 
 /**
  * The one way to change the self-order cart. Every change is a request, and its answer the whole new record, which
- * screens read in `cartRecord`. An operation answers nothing when the cart has expired: then everything is closed already, and
- * whoever asked has only to stop.
+ * screens read in `cartRecord`. An operation answers nothing when the cart has expired: then everything is closed
+ * already, and whoever asked has only to stop.
  */
 export const CartService = {
   ...lines,
