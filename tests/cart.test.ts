@@ -27,7 +27,7 @@ const [MARGHERITA, MARINARA] = [201, 202]
 const NORMAL = 1
 
 const bar = (page: Page) => page.locator('#checkoutButtonContainer')
-const cart = (page: Page) => inApp(page, ({ CartService }) => CartService.cart)
+const cart = (page: Page) => inApp(page, ({ cartRecord }) => cartRecord.cart)
 /** What stands on the bar, from left to right. */
 const showsBar = (page: Page, ...cells: string[]) =>
   soon(async () => expect(await bar(page).locator('span').allInnerTexts()).toEqual(cells))
@@ -85,6 +85,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await order()
     await button(page, texts.log_con_em_pwd).click()
     await fill(page, { email, password })
+    // The web version starts anew, and may show the checkout before it has read the cart.
+    const quick = backend.fault('out/selforder/cart', { delay: 5_000 })
     await button(page, 'LOGIN').click()
     const isBack = async () => {
       await page.locator('.modal-view').getByText('Margherita').waitFor()
@@ -92,6 +94,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await waitForCustomer(page, 'Giulia')
     }
     await isBack()
+    quick()
     // Nothing is left of the form, and the cart does not come twice.
     await back(page)
     await settled(page)
@@ -212,7 +215,7 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   })
   await soon(async () => expect(await urls(page)).toMatch(/catalogId=1$/))
   expect(await cart(page)).toMatchObject({ uuid, storeId: 2 })
-  const checkout = await inApp(page, ({ CartService }) => CartService.checkout as Checkout)
+  const checkout = await inApp(page, ({ cartRecord }) => cartRecord.checkout as Checkout)
   checkout.cart.store = { nome: 'Tarvello', multiOrderStores: [{ id: 1 }] }
   backend.fault('out/selforder/checkout', { body: JSON.stringify({ data: checkout }) })
   await inApp(page, ({ CartService }) => CartService.getSelforderCheckout())

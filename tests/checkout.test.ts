@@ -158,9 +158,9 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   const page = await open('web')
   await signIn(page, customers(backend)[0], 'web')
   await fillCart(page, ...DINNER)
-  await inApp(page, async ({ CartService, CartType }) => {
+  await inApp(page, async ({ CartService, CartType, cartRecord }) => {
     const address = { road: 'Via delle Acacie', houseNumber: '8', city: 'Bologna', province: 'BO', postalCode: '40138' }
-    const items = CartService.cart?.items ?? []
+    const items = cartRecord.cart?.items ?? []
     await CartService.requestNewCart(1, CartType.delivery, { ...address, floor: '2' })
     await CartService.bulkPushItems(items)
   })

@@ -26,8 +26,8 @@ async function openMenu(page: Page) {
 const edit = (page: Page, gone?: string) =>
   inApp(
     page,
-    ({ CartService, changeCart, deepClone, NavigationService, SelforderProductDetailModal }, gone) => {
-      const item = deepClone(CartService.cart?.items[0])
+    ({ CartService, cartRecord, changeCart, deepClone, NavigationService, SelforderProductDetailModal }, gone) => {
+      const item = deepClone(cartRecord.cart?.items[0])
       if (!item) return
       if (gone) Object.assign(item.details[0].variations[0], { variationId: 999, description: gone })
       void NavigationService.push(SelforderProductDetailModal, 'Modifica', {

@@ -4,12 +4,12 @@ import { l } from '../kernel/texts'
 import type { Dati, RequestRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
-import { error_text, no_connection_text, success_text } from '../nav/pages'
+import { error_text, no_connection_text } from '../nav/pages'
 import { type FormValue, formOutputField, timeToSend } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
 import { sameCustomer } from './record'
 import { offerRecovery } from './recovery'
-import { login_fun_text } from './signIn'
+import { login_fun_text, tellSaved } from './signIn'
 
 /**
  * What the shop knows of the signed-in customer, or of the one with this token, for her form. Without it a message takes
@@ -56,7 +56,7 @@ export async function saveCustomerForm(form: DynamicCustomerFormHandler, service
   if (saved.esito) {
     const text = saved.message || l.dati_salvati_correttamente
     const { loginInfo } = saved.data ?? {}
-    return loginInfo ? login_fun_text(loginInfo, text) : success_text(text)
+    return loginInfo ? login_fun_text(loginInfo, text) : tellSaved(text)
   }
   const { alreadyPresentInfo, retreiveViaSms } = Object(parseJson<Clash>(saved.message)) as Clash
   if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)

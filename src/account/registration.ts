@@ -49,9 +49,9 @@ type Answer = {
 
 /** To what she was about to do when she was asked to register, if the page was opened for that with "1"; else home. */
 export function goOn(redirect_on_register?: string) {
-  const next = redirect_on_register === '1' && state.JS_REDIRECT
+  const next = redirect_on_register === '1' ? state.JS_REDIRECT : null
   if (next) state.JS_REDIRECT = null
-  return resume(next || { do: 'home' })
+  return resume(next)
 }
 
 /** On the sign-in page the form has a place of its own. */

@@ -35,13 +35,20 @@ export async function openHome(direction?: Direction) {
 }
 
 /**
- * Goes on with what the customer was about to do when she was asked to sign in. The checkout is a view, and lies over the
- * home page: the form or the message that is on screen has done its work.
+ * Goes on with what the customer was about to do when she was asked to sign in, or else to the home page. The checkout is
+ * a view, and lies over that: the form or the message that is on screen has done its work.
  */
-export function resume(next: Azione): unknown {
-  if (next.do !== 'checkout') return run(next)
+export function resume(next: Azione | null): unknown {
+  if (next?.do !== 'checkout') return run(next ?? { do: 'home' })
   state.JS_HOME_LOADED = next
   return openHome('no')
+}
+
+/** Tells that her data are saved, and then goes on with what had asked for them. */
+export function tellSaved(text: string) {
+  const next = state.JS_REDIRECT
+  state.JS_REDIRECT = null
+  success_text(text, { onContinue: () => resume(next) })
 }
 
 /** Where the next start of the web version finds what `resume` is to be given. */
@@ -142,7 +149,7 @@ export async function login_fun_text(record: Dati, text: string) {
   await openHome()
   // Back leads to no form that has been sent.
   resetCronologia()
-  success_text(text, { onContinue: () => (startsAnew ? openMainPage(record, next) : resume(next ?? { do: 'home' })) })
+  success_text(text, { onContinue: () => (startsAnew ? openMainPage(record, next) : resume(next)) })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */

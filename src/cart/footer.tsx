@@ -40,7 +40,9 @@ export function CartFooter() {
   return (
     <div id="page-fixed-cart-footer">
       <button type="button" id="checkoutButtonContainer" class="pulsante" onClick={openSelforderCheckoutPage}>
-        <span id="page-fixed-cart-footer-quantity">{cart.totalQuantity}</span>
+        <span id="page-fixed-cart-footer-quantity" class="count">
+          {cart.totalQuantity}
+        </span>
         <span id="gotToCartText">{l.selforder_go_to_cart}</span>
         <span id="page-fixed-cart-footer-amount">
           {checkout?.options?.usePromosInCheckout ? '' : currency(cart.amount)}

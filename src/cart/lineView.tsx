@@ -6,10 +6,10 @@ import type { CartDetail, CartItem, CartVariation } from './types'
 
 /** What was added to a dish or left out of it. */
 const VariationView = ({ variation }: { variation: CartVariation }) => (
-  <small class={{ 'left-out': Number(variation.operator) === VariationStatus.removed }}>
+  <small class={{ 'left-out': variation.operator === VariationStatus.removed }}>
     {getVariationPrefix(variation)}
     <Markup tag="span" text={variation.description} />
-    {Number(variation.price) !== 0 && ` (${currency(getVariationFinalPrice(variation))})`}
+    {!!variation.price && ` (${currency(getVariationFinalPrice(variation))})`}
   </small>
 )
 
@@ -19,16 +19,15 @@ const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix?: stri
       {prefix}
       {detail.description}
     </b>
-    {detail.variations?.map(variation => (
+    {detail.variations.map(variation => (
       <VariationView variation={variation} />
     ))}
   </span>
 )
 
-export const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
+const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
 
-export const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) =>
-  !!Number(menuId) || !!Number(isCategoriesMenuMainItem)
+const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) => !!Number(menuId) || !!isCategoriesMenuMainItem
 
 type Props = {
   item: CartItem

@@ -25,7 +25,7 @@ export function isItemEditableByCurrentCustomer({ subcartId, subcartUuid }: Cart
   return !id || sameId(subcartId, id)
 }
 
-type LineOptions = { oneTimeOfferId?: Id | null }
+export type LineOptions = { oneTimeOfferId?: Id | null }
 
 /** A line without its dishes. */
 export function buildCartItemFromDetails(
@@ -107,10 +107,8 @@ export const getCartItemAmount = ({ details }: Pick<CartLine, 'details'>) =>
 
 export type Menu = { id: Id; type: number; groups: { id: Id; item?: CartLine; items?: CartLine[] }[] }
 
-export type MenuLine = { menuId: Id; quantity: number; price: number; groups: Menu['groups'] }
-
 /** The line of a menu: of a single-choice one only the groups in which something was chosen. */
-export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>, menu: Menu): MenuLine {
+export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>, menu: Menu) {
   const groups =
     menu.type === MenuType.singleChoice
       ? menu.groups.filter(({ item }) => item).map(({ id, item }) => ({ id, item }))

@@ -158,7 +158,6 @@ async function readLastCart() {
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
-const item = (base: string, uuid?: string) => API + base + (uuid ? `/${encodeURIComponent(uuid)}` : '')
 
 const pieces = (cart: Cart | null | undefined, id?: Id) =>
   (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (sameId(productId, id) ? quantity : 0), 0)
@@ -188,28 +187,17 @@ const updateItem = (line: CartLine, fields?: Fields) =>
 const bulkPushItems = (items: CartLine[], fields?: Fields) =>
   kept(zeltoServerPost(`${API}cart/bulk-items`, { ...fields, items }))
 
-type LineOptions = { oneTimeOfferId?: Id }
+/** Puts a menu into the cart, or changes the one that is there. */
+const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
+  kept(uuid ? zeltoServerPut(path('cart', kind, uuid), fields) : zeltoServerPost(path('cart', kind), fields))
 
 /**
- * The one way to the self-order cart. Every change is a request, and its answer the whole new record; screens read it in
- * `cartRecord`, or here. An operation answers nothing when the cart has expired: then everything is closed already, and
- * whoever asked has only to stop.
+ * The one way to change the self-order cart. Every change is a request, and its answer the whole new record, which
+ * screens read in `cartRecord`. An operation answers nothing when the cart has expired: then everything is closed
+ * already, and whoever asked has only to stop.
  */
 export const CartService = {
   ...lines,
-
-  get cart() {
-    return cartRecord.cart
-  },
-  get checkout() {
-    return cartRecord.checkout
-  },
-  get localCartInfo() {
-    return cartRecord.localCartInfo
-  },
-  get tableServiceCartInfo() {
-    return cartRecord.tableServiceCartInfo
-  },
 
   /** Brings back the cart of the last run. */
   async initialize() {
@@ -298,7 +286,7 @@ export const CartService = {
     ),
 
   pushItem,
-  buildAndPushItem: async (details: ItemDetails, product: Product, options?: LineOptions, suffix?: string) =>
+  buildAndPushItem: async (details: ItemDetails, product: Product, options?: lines.LineOptions, suffix?: string) =>
     pushItem(lines.buildItemFromDetails(details, product, options), suffix),
   bulkPushItems,
   bulkBuildAndPushItems: async (dishes: [ItemDetails, Product][], fields?: Fields) =>
@@ -316,14 +304,10 @@ export const CartService = {
   removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
     kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
 
-  pushMenuItem(line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: lines.Menu, fields?: Fields) {
-    const send = line.uuid ? zeltoServerPut : zeltoServerPost
-    return kept(send(item('cart/menu-items', line.uuid), { ...lines.buildMenuItem(line, menu), ...fields }))
-  },
-  pushComposedMenuItem(line: CartLine, fields?: Fields) {
-    const send = line.uuid ? zeltoServerPut : zeltoServerPost
-    return kept(send(item('cart/composed-menu-items', line.uuid), { ...line, ...fields }))
-  },
+  pushMenuItem: (line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: lines.Menu, fields?: Fields) =>
+    saveMenu('menu-items', line.uuid, { ...lines.buildMenuItem(line, menu), ...fields }),
+  pushComposedMenuItem: (line: CartLine, fields?: Fields) =>
+    saveMenu('composed-menu-items', line.uuid, { ...line, ...fields }),
 
   putPrepaidDiscount: (fields: Fields) => kept(zeltoServerPut(`${API}cart/prepaid-discount`, fields)),
 

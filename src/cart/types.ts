@@ -74,11 +74,9 @@ export type CartItem = CartLine & {
   discount?: number
   storeId?: Id
   isStatic?: Flag
-  isPromo?: Flag
   isPrepaidDiscount?: Flag
   prepromoQuantity?: number
   menuId?: Id
-  menu?: { id?: Id; type?: number; groups?: { id: Id }[] }
   menuItems?: { menuGroupId: Id; quantity?: number; details: CartDetail[] }[]
 }
 
@@ -115,6 +113,7 @@ export type Timeslot = {
   label: string
   soldOut?: Flag
 }
+export type Day = { day: string; label: string }
 export type DeliveryMethod = { id: Id; description: string; valid: boolean; rejectionReason?: string }
 
 /** What the store wants to know, and offers, for one cart. */
@@ -131,7 +130,6 @@ export type CheckoutOptions = {
   sendTimeslotsChangesToServer?: Flag
   timeslotsMessage?: string
   showMenuItemsQuantity?: Flag
-  tableServiceCartItemId?: Id
   deliveryPriceDescription?: string
   enableFreeDeliveryUpsell?: Flag
   freeDeliveryUpsellMessage?: string
@@ -145,11 +143,8 @@ export type CheckoutOptions = {
   prepaidCreditUseStep?: number
   showPrepaidPaymentMessage?: Flag
   prepaidMessage?: string
-  showDiscountCodeTextBox?: Flag
-  allowUnloggedCoupons?: Flag
   askForPlaceHolder?: Flag
   mandatoryPlaceHolder?: Flag
-  placeholderText?: string
   needsToSkipPaymentSelection?: Flag
   defaultCartPayment?: { id: Id }
   showConfirmButton?: Flag
@@ -168,7 +163,7 @@ export type Checkout = {
   cart: Cart
   options: CheckoutOptions
   payments?: Payment[]
-  availableDays?: { day: string; label: string }[]
+  availableDays?: Day[]
   parsedTimeslots?: Timeslot[]
   soldOutTimeslots?: Timeslot[]
   deliveryPrice?: number
@@ -297,9 +292,6 @@ export type CatalogueProduct = StockProduct & {
   crossSellingProducts?: CatalogueProduct[]
   variationGroups?: MandatoryGroup[]
   isComposition?: number | string
-  isMenuActivator?: number | string
-  menuId?: Id
-  menu?: { type: number }
 }
 export type CatalogueCategory = { id: Id; nome: string; products: CatalogueProduct[] }
 

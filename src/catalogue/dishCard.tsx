@@ -11,7 +11,7 @@ import { formatCurrency, sameId } from '../kernel/util'
 const DESCRIPTION = 110
 const RECOMMENDED_NAME = 17
 
-export const DishLabel = ({ label: { color, text_color, icon, content } }: { label: ProductLabel }) => (
+const DishLabel = ({ label: { color, text_color, icon, content } }: { label: ProductLabel }) => (
   <span class="dish-label" style={{ backgroundColor: color, color: text_color }}>
     {icon && <i class={icon} />} {content}
   </span>
@@ -29,7 +29,7 @@ export const Availability = ({ lines = [] }: { lines?: { icon: string; label: st
     {lines
       .filter(({ label }) => label)
       .map(({ icon, label }) => (
-        <span class="dish-availability">
+        <span>
           <i class={`fas fa-${icon}`} /> <Markup tag="span" text={label} />
         </span>
       ))}
@@ -106,7 +106,7 @@ export const DishCard = defineComponent({
             {allergenList && <Markup tag="span" class="dish-allergens" text={allergenList} />}
           </span>
           {picture(miniatureImageUrl)}
-          {ordered.value > 0 && <span class="dish-ordered">{ordered.value}</span>}
+          {ordered.value > 0 && <span class="count dish-ordered">{ordered.value}</span>}
         </button>
       )
     }

@@ -25,7 +25,7 @@ import { DishChoices, newItem } from './variations'
 
 const { added, removed } = VariationStatus
 
-export type ProductDetailParams = {
+type ProductDetailParams = {
   productId: Id
   /** A copy of the line of the cart that is to be changed. */
   item?: CartItem
@@ -57,7 +57,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
       offerAllergens(product.filters?.allergens)
       this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     } catch (failure) {
-      await handleException(failure as ExceptionRecord)
+      await this.live(handleException(failure as ExceptionRecord))
       await NavigationService.pop({ restoreBreadcrumb: true })
     }
   }

@@ -7,6 +7,7 @@ import type {
   CartItem,
   Checkout,
   CheckoutOptions,
+  Day,
   DeliveryMethod,
   ItemDetails,
   Payment,
@@ -35,9 +36,6 @@ import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
 
-/** Settings of the shop come as texts, too. */
-const isOn = (flag: unknown) => Number(flag) === 1
-
 const REFRESH_MS = 10_000
 const NOTES = 150
 
@@ -64,8 +62,6 @@ class PickDeliveryMethodPopupModal extends PopupModalView<{ deliveryMethods: Del
 }
 
 type DeliveryFormSettings = Record<`mandatory${'Floor' | 'Doorbell' | 'Apartment'}InCheckout`, unknown>
-
-type Day = { day: string; label: string }
 
 const minute = ({ timeslot }: Timeslot) => Number(timeslot.slice(0, 2)) * 60 + Number(timeslot.slice(3))
 
@@ -113,7 +109,8 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   override async onShown() {
-    if (!cartRecord.cart) return
+    // What is in it may not be known yet: a sign-in starts the web version anew.
+    if (!state.cart.uuid) return
     try {
       const checkout = await this.live(whileBlocked(this.load()))
       if (!checkout?.cart) return
@@ -321,11 +318,13 @@ export class SelforderCheckoutModal extends ModalView {
   /** What the shop needs to find the door, and does not know yet. */
   get isMissingDoorbellRow() {
     const settings = state.GRUPPO?.opzioni.deliveryFormSettings as DeliveryFormSettings | undefined
+    // They come as texts, too.
+    const isMandatory = (name: keyof DeliveryFormSettings) => Number(settings?.[name]) === 1
     const { floor, doorbell, apartment }: Address = this.cart ?? {}
     return (
-      (!floor && isOn(settings?.mandatoryFloorInCheckout)) ||
-      (!doorbell && isOn(settings?.mandatoryDoorbellInCheckout)) ||
-      (!apartment && isOn(settings?.mandatoryApartmentInCheckout))
+      (!floor && isMandatory('mandatoryFloorInCheckout')) ||
+      (!doorbell && isMandatory('mandatoryDoorbellInCheckout')) ||
+      (!apartment && isMandatory('mandatoryApartmentInCheckout'))
     )
   }
 
@@ -371,7 +370,7 @@ export class SelforderCheckoutModal extends ModalView {
 
   private address(cart: Checkout['cart']) {
     const { zone, floor, doorbell, apartment } = cart
-    const isPickupPoint = isOn(zone?.isPickupPoint)
+    const isPickupPoint = !!zone?.isPickupPoint
     return (
       <section>
         <h2>{isPickupPoint ? l.pickup_point : l.selforder_delivery_address}</h2>

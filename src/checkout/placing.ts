@@ -3,6 +3,7 @@ import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
 import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
+import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
@@ -27,9 +28,13 @@ import { FacebookEventsService } from '../start/tracking'
 import type { SelforderCheckoutModal } from './checkout'
 import { SelforderCustomerCashInfoModal } from './numbers'
 
-const { MandatoryDataMissing, OrderDishesLimitReached, MinimumAmountNotReached, CouponNotAvailableAnymore } =
-  ZeltoServerError
-const { DeliveryZoneNotAvailableAnymoreException, CartExpiredException } = ZeltoServerError
+const {
+  MandatoryDataMissing,
+  OrderDishesLimitReached,
+  MinimumAmountNotReached,
+  DeliveryZoneNotAvailableAnymoreException,
+  CartExpiredException,
+} = ZeltoServerError
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -208,7 +213,7 @@ async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
 }
 
 async function succeed({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
-  const { cart } = CartService
+  const { cart } = cartRecord
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
   // Her points and her credit have changed.
   void dati_cliente_online()
@@ -229,7 +234,7 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
 }
 
 /** The cart on screen is not the one that the server has now. */
-const CHANGED = [41, 42]
+const CHANGED: number[] = [41, 42, ZeltoServerError.CouponNotAvailableAnymore]
 
 async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
   const { message = '' } = failure
@@ -251,7 +256,7 @@ async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
   } else {
     // Who has cancelled a payment knows it.
     if (message || status) await handleException(failure)
-    if (CHANGED.includes(status) || status === CouponNotAvailableAnymore) await screen.onShown()
+    if (CHANGED.includes(status)) await screen.onShown()
   }
 }
 

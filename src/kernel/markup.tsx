@@ -63,7 +63,7 @@ function keepAction(element: Element) {
 
 let purifier: ReturnType<typeof DOMPurify> | undefined
 
-/** Long lists say the same of many rows, and a row that is drawn again says what it said before. */
+/** Long lists say the same of many rows, and the same again whenever they are opened. */
 const cleaned = new Map<string, string>()
 const MOST_KEPT = 500
 

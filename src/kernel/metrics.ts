@@ -58,12 +58,14 @@ function scrollbarWidth() {
 export function setSize() {
   state.SCREEN_W = larghezza_app()
   state.SCREEN_H = altezza_app()
+  const margin = app_margine_sinistro()
   const sizes: Record<string, string> = {
     '--screen-w': `${state.SCREEN_W}px`,
     '--screen-h': `${state.SCREEN_H}px`,
     '--inner-w': `${getInnerW()}px`,
-    '--scrollbar-w': `${scrollbarWidth()}px`,
-    '--margin-left': `${app_margine_sinistro()}px`,
+    '--margin-left': `${margin}px`,
+    // The bar stands in it.
+    '--margin-right': `${Math.max(0, margin - scrollbarWidth())}px`,
     '--alert-w': `${larghezza_app_per_alert()}px`,
     '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,
   }

@@ -14,7 +14,7 @@ import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
 import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
-import { isHeaderCovered, isPageCovered, ModalViews, Popups, viewUnderHeader } from '../nav/modal'
+import { isHeaderCovered, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
@@ -76,7 +76,7 @@ function Customer() {
 }
 
 function Extension() {
-  const screen = viewUnderHeader() ?? currentPage()
+  const screen = screenUnderHeader()
   return <div id="briciola_extension">{screen && <Screen draw={screen.briciola_extension} />}</div>
 }
 

@@ -13,7 +13,7 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { whileBlocked } from '../kernel/guard'
 import { deepClone } from '../kernel/util'
 import { isLayerShown } from './layer'
-import { focusPage } from './page'
+import { currentPage, focusPage } from './page'
 import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
 import { slide_view, transition } from './transition'
@@ -112,8 +112,8 @@ const areViewsCovered = () => isLayerShown() || popups.length > 0
 export const isPageCovered = () => areViewsCovered() || shownViews().length > 0
 export const isHeaderCovered = () => areViewsCovered() || !!shownViews().at(-1)?.isFullScreen
 
-/** The view whose title stands in the breadcrumb. */
-export const viewUnderHeader = () => shownViews().findLast(view => !view.isFullScreen)
+/** The view or page whose title stands in the breadcrumb. */
+export const screenUnderHeader = () => shownViews().findLast(view => !view.isFullScreen) ?? currentPage()
 
 const ModalLayer = defineComponent({
   props: { view: { type: Object as () => ModalView, required: true } },

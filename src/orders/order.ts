@@ -26,7 +26,6 @@ export type Order = {
     isMultipleOrder?: boolean | number
     cartTypeText?: string
     productsNumber: number
-    showMapInCustomerApp?: boolean | number
   }
   cart: Cart & {
     reorderable?: number

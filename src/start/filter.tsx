@@ -3,8 +3,7 @@ import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import type { AllergenEntry } from '../kernel/types'
-import { viewUnderHeader } from '../nav/modal'
-import { currentPage } from '../nav/page'
+import { screenUnderHeader } from '../nav/modal'
 
 const KEPT = 'allergens'
 type Kept = { offered: AllergenEntry[] | null; excluded: number[] }
@@ -27,7 +26,7 @@ export function resetAllergenFilters() {
 }
 
 export function FilterButton() {
-  const screen = viewUnderHeader() ?? currentPage()
+  const screen = screenUnderHeader()
   if (!screen?.apriFilter || !state.ALLERGEN_FILTERS) return null
   const isActive = state.ALLERGEN_FILTER.length > 0
   return (

@@ -30,12 +30,11 @@ import {
   Pulsante,
   QrCode,
   redirect,
-  resume,
   saveCustomerData,
   savePhoto,
   scrollToTop,
   state,
-  success_text,
+  tellSaved,
   whileBlocked,
 } from 'app'
 
@@ -65,11 +64,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     const { data, birth } = this
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    if (!(await this.live(saving))) return
-    // She may have come here because something else asked for them.
-    const next = state.JS_REDIRECT ?? { do: 'home' }
-    state.JS_REDIRECT = null
-    success_text(l.dati_salvati_correttamente, { onContinue: () => resume(next) })
+    if (await this.live(saving)) tellSaved(l.dati_salvati_correttamente)
   }
 
   async changePhoto() {

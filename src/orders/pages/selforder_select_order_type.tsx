@@ -57,7 +57,6 @@ const STORES = {
     service: 'takeaway',
     type: CART_TYPE.takeAway,
     nothing: () => l.selforder_no_take_away_store_available,
-    byDistance: true,
   },
   enableTableOrders: {
     service: 'table-order',
@@ -146,7 +145,7 @@ export default class SelectOrderType extends Page {
   }
 
   private async openStores(kind: StoreKind) {
-    const { service, type, nothing, ...more } = STORES[kind]
+    const { service, type, nothing } = STORES[kind]
     try {
       const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
       // A tapped button shows a loader of its own.
@@ -156,7 +155,7 @@ export default class SelectOrderType extends Page {
       const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
       await this.leadOn(() =>
         isChoice
-          ? openStoreChoice(data, type, undefined, 'byDistance' in more)
+          ? openStoreChoice(data, type, undefined, type === CART_TYPE.takeAway)
           : whileBlocked(handleSelforderAction(list[0], type)),
       )
     } catch (failure) {

@@ -32,7 +32,6 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   private others = CartService.getCurrentCartMultiOrderStores()
   stores: Listed[] = this.handleCurrentCartStores()
   enableFindNearest = !!this.requestObject.enableFindNearest && option('enableFindNearestStore') === '1'
-  private today = new Date()
 
   override onShown() {
     if (this.enableFindNearest && option('hasTakeAwayDistanceLimit')) return this.findNearest()
@@ -63,12 +62,12 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   }
 
   /** Today from when on, tomorrow both, later the day. */
-  getFormattedTimeslotDate(label?: string | null) {
+  getFormattedTimeslotDate(label?: string) {
     if (label?.length !== 19) return label
     const [day, time] = [label.slice(0, 10), label.slice(11, 16)]
-    const tomorrow = new Date(this.today)
+    const tomorrow = new Date()
     tomorrow.setDate(tomorrow.getDate() + 1)
-    if (day === convertDateToEnglishDate(this.today)) return getComposedString(l.today_from, time)
+    if (day === convertDateToEnglishDate(new Date())) return getComposedString(l.today_from, time)
     if (day === convertDateToEnglishDate(tomorrow)) return getComposedString(l.tomorrow_at, time)
     return `${day.slice(8)}/${day.slice(5, 7)}`
   }
