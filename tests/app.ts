@@ -52,7 +52,7 @@ export async function settled(page: Page) {
     state.waiting > 0 ||
     !!document.querySelector('[class*=-leave-active]') ||
     document.getAnimations().some(one => one instanceof CSSTransition) ||
-    [...document.querySelectorAll('#page-scroller, .modal-view > .content, .tabTitlesWrapper')]
+    [...document.querySelectorAll('#page-scroller, .modal-view > .content, .tabTitlesWrapper, .carousel-track')]
       .map(({ scrollTop, scrollLeft }) => `${scrollTop} ${scrollLeft}`)
       .join()
   for (let before: unknown; ; ) {

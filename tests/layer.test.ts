@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, KINDS, press, settled, soon, test } from './app'
+import { home, inApp, KINDS, settled, soon, test } from './app'
 
 const layer = (page: Page) => page.locator('#carrello')
 const gone = (page: Page) => layer(page).waitFor({ state: 'detached' })
@@ -23,7 +23,13 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     const tile = page.locator('.tile').first()
     const band = page.getByRole('button', { name: 'annulla' })
     const close: (() => Promise<unknown>)[] = [() => band.click(), () => page.keyboard.press('Escape')]
-    if (kind === 'app') close.push(() => press(page))
+    // The second press of an impatient finger is no step back.
+    const pressTwice = () =>
+      page.evaluate(() => {
+        window.device?.fire('back')
+        window.device?.fire('back')
+      })
+    if (kind === 'app') close.push(pressTwice)
     for (const way of close) {
       await tile.click()
       await settled(page)
@@ -33,10 +39,8 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
       await page.keyboard.press('Tab')
       expect(await focused(page)).toBe('')
       await way()
-      // The second press of an impatient finger is no step back.
-      if (kind === 'app') await press(page)
       await gone(page)
-      expect(await focused(page)).toBe(await tile.textContent())
+      await soon(async () => expect(await focused(page)).toBe(await tile.textContent()))
       expect(await page.locator('dialog').count()).toBe(0)
     }
   })
@@ -115,7 +119,7 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     // Left before its zoom has been drawn, a picture is whole again, too.
     await page.evaluate(() => {
       for (const key of ['+', 'ArrowRight'])
-        document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+        document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
     })
     await soon(async () => expect(await caption.textContent()).toBe(''))
     await settled(page)
