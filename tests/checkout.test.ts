@@ -54,21 +54,19 @@ test.concurrent('an order is completed, changed and emptied', async ({ open, bac
   await button(page, 'Utilizza credito prepagato').click()
   const amount = page.locator('.amount input')
   expect(await amount.inputValue()).toBe('18,50')
-  await amount.fill('500')
-  await amount.press('Enter')
   // More than she has cannot be used.
-  await soon(async () => expect(await total(page)).toBe('13,50 €'))
-  await settled(page)
-  await button(page, /Credito della card/)
-    .first()
-    .click()
-  await amount.fill('2,5')
-  await amount.press('Enter')
-  await soon(async () => expect(await total(page)).toBe('29,50 €'))
-  await settled(page)
-  await button(page, /Credito della card/)
-    .first()
-    .click()
+  for (const [typed, sum] of [
+    ['500', '13,50 €'],
+    ['2,5', '29,50 €'],
+  ]) {
+    await amount.fill(typed)
+    await amount.press('Enter')
+    await soon(async () => expect(await total(page)).toBe(sum))
+    await settled(page)
+    await button(page, /Credito della card/)
+      .first()
+      .click()
+  }
   await button(page, 'Rimuovi credito prepagato utilizzato').click()
   await button(page, 'Sì').click()
   await soon(async () => expect(await total(page)).toBe('32,00 €'))

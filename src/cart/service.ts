@@ -106,13 +106,18 @@ function resetCart() {
 
 const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
-/** The server forgets carts that nobody has touched for long. Whatever was being done with one ends on the home page. */
-async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
-  if (!isExpired(failure)) throw failure
+/** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
+export async function leaveCart(reason?: string) {
   resetCart()
   await NavigationService.clearAll()
   await navigate('home', 'right')
-  if (failure.message) void ialert(failure.message)
+  void ialert(reason)
+}
+
+/** The server forgets carts that nobody has touched for long. */
+async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
+  if (!isExpired(failure)) throw failure
+  await leaveCart(failure.message)
 }
 
 /** For answers that come late: whether the cart is still the one that it was when this was called. */

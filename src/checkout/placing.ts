@@ -4,7 +4,7 @@ import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
 import { cartRecord } from '../cart/record'
-import { CartService } from '../cart/service'
+import { CartService, leaveCart } from '../cart/service'
 import type { CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
@@ -248,12 +248,9 @@ async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
     const buttons = [l.selforder_add_products, l.no]
     if ((await iconfirm(message, { title: capitalize(l.warning), buttons })).answer === 1)
       await screen.addMoreProducts()
-  } else if (status === DeliveryZoneNotAvailableAnymoreException || status === CartExpiredException) {
-    CartService.resetCart()
-    await NavigationService.clearAll()
-    await apri('home.html', undefined, { transition_direction: 'right' })
-    await ialert(message)
-  } else {
+  } else if (status === DeliveryZoneNotAvailableAnymoreException || status === CartExpiredException)
+    await leaveCart(message)
+  else {
     // Who has cancelled a payment knows it.
     if (message || status) await handleException(failure)
     if (CHANGED.includes(status)) await screen.onShown()

@@ -64,8 +64,8 @@ export function setSize() {
     '--screen-h': `${state.SCREEN_H}px`,
     '--inner-w': `${getInnerW()}px`,
     '--margin-left': `${margin}px`,
-    // The bar stands in it.
-    '--margin-right': `${Math.max(0, margin - scrollbarWidth())}px`,
+    // The bar stands in it. Without a margin there is nothing to measure it for.
+    '--margin-right': `${margin && Math.max(0, margin - scrollbarWidth())}px`,
     '--alert-w': `${larghezza_app_per_alert()}px`,
     '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,
   }
