@@ -103,10 +103,12 @@ export const button = (page: Page, name: string | RegExp) => page.getByRole('but
 export async function fill(page: Page, values: Record<string, string | undefined>) {
   for (const [id, value = ''] of Object.entries(values)) await page.locator(`#${id}`).fill(value)
 }
+/** A button of the dialog that is on screen or about to come; the page below may have one of the same name. */
+export const choice = (page: Page, name: string) => page.locator('.dialog').getByRole('button', { name, exact: true })
 /** Reads the dialog on screen, and closes it by one of its buttons. */
-export async function said(page: Page, answer = 'OK') {
+export async function said(page: Page, name = 'OK') {
   const text = await page.locator('.dialog-text').innerText()
-  await button(page, answer).click()
+  await choice(page, name).click()
   return text
 }
 
