@@ -105,6 +105,8 @@ export async function fill(page: Page, values: Record<string, string | undefined
 }
 /** A button of the dialog that is on screen or about to come; the page below may have one of the same name. */
 export const choice = (page: Page, name: string) => page.locator('.dialog').getByRole('button', { name, exact: true })
+/** Leads on from a message in place of a page. */
+export const onward = (page: Page) => page.locator('.result').getByRole('button', { name: 'Continua', exact: true })
 /** Reads the dialog on screen, and closes it by one of its buttons. */
 export async function said(page: Page, name = 'OK') {
   const text = await page.locator('.dialog-text').innerText()

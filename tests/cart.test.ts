@@ -6,12 +6,12 @@ import type { StoreResult } from '../src/orders/start'
 import {
   back,
   button,
-  choice,
   fill,
   home,
   inApp,
   KINDS,
   label,
+  onward,
   restart,
   said,
   settled,
@@ -114,7 +114,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByRole('tab', { name: texts.registrati }).click()
     await page.locator('#register_area form').waitFor()
     await inApp(page, ({ register_success }, text) => register_success(text, { email: '', telefono: '' }), answer)
-    await choice(page, 'Continua').click()
+    await onward(page).click()
     await isBack()
   })
 })

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
-import { choice, home, inApp, type Kind, soon } from './app'
+import { home, inApp, type Kind, onward, soon } from './app'
 
 type App = typeof import('../src/app')
 
@@ -44,7 +44,7 @@ export async function signOut(page: Page, kind: Kind = 'app') {
 /** Goes on from a message, which lets the web version start anew when a sign-in or its end stands behind it. */
 export async function goOn(page: Page, kind: Kind = 'app') {
   const left = kind === 'web' && page.waitForEvent('load')
-  await choice(page, 'Continua').click()
+  await onward(page).click()
   await left
   await home(page)
 }

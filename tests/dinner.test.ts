@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import { totalsOf } from '../backend/prices'
-import { test as appTest, button, choice, KINDS, type Kind, restart, said, settled } from './app'
+import { test as appTest, button, KINDS, type Kind, onward, restart, said, settled } from './app'
 import { customers, signIn } from './customers'
 import { noon } from './ordering'
 
@@ -33,7 +33,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const { kitchen } = backend
     kitchen.now = noon
     const page = await open(kind)
-    const goOn = choice(page, 'Continua')
+    const goOn = onward(page)
     await signIn(page, customers(backend)[0], kind)
 
     await button(page, 'Ordina').click()

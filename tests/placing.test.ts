@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import type { StoredCart } from '../backend/kitchen'
-import { back, button, choice, home, inApp, KINDS, type Kind, restart, said, settled, soon, test } from './app'
+import { back, button, choice, home, inApp, KINDS, type Kind, onward, restart, said, settled, soon, test } from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -90,7 +90,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByText(THANKS).waitFor()
     expect(orders(backend)).toHaveLength(1)
     await soon(async () => expect((await record(page))?.saldo_punti).toBe(customers(backend)[0].saldo_punti))
-    await choice(page, 'Continua').click()
+    await onward(page).click()
     await page.locator('.order-card').first().waitFor()
     expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
   })
@@ -259,7 +259,7 @@ test.concurrent('too little, too much, and no number to call', async ({ open, ba
   await page.locator('#cellulare').fill('333 1234567')
   await button(page, 'Salva le modifiche').click()
   expect(await said(page)).toContain('Grazie')
-  await choice(page, 'Continua').click()
+  await onward(page).click()
   await send(page)
   await page.getByText(THANKS).waitFor()
 })
@@ -299,7 +299,7 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   await button(page, "Concludi l'ordine").click()
   await said(page, 'Sì')
   await page.getByText(THANKS).waitFor()
-  await choice(page, 'Continua').click()
+  await onward(page).click()
   await soon(async () => expect(await page.locator('.order-card').count()).toBe(1))
 
   kitchen.checkout = { allowUnloggedOrders: 1 }

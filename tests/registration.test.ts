@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { button, choice, fill, home, inApp, KINDS, restart, said, show, soon, test } from './app'
+import { button, fill, home, inApp, KINDS, onward, restart, said, show, soon, test } from './app'
 import { customers, everythingKept, goOn, record, who } from './customers'
 
 const ZOE = {
@@ -217,7 +217,7 @@ test.concurrent('the form says what is missing, one thing at a time, and sends n
   await send(page)
   await page.getByText(texts.messaggio_successo_registrazione).waitFor()
   expect(find(backend, ZOE.remail)).toMatchObject({ sesso: 'M', data_nascita: '28/02/1991' })
-  await choice(page, 'Continua').click()
+  await onward(page).click()
   await soon(async () => expect(await place(page)).toBe('eventi.html'))
 })
 

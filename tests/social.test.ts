@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { button, choice, inApp, KINDS, type Kind, restart, said, soon, test, urls } from './app'
+import { button, inApp, KINDS, type Kind, onward, restart, said, soon, test, urls } from './app'
 import { customers, enter, goOn, signOut, waitForCustomer, who } from './customers'
 
 const PEOPLE = {
@@ -121,7 +121,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await send()
     await page.getByText('Accesso effettuato come Davide Sala').waitFor()
     const refused = backend.fault('login.php', { body: 'no_password' })
-    await choice(page, 'Continua').click()
+    await onward(page).click()
     expect(await said(page)).toBe(texts.err_password)
     refused()
     await goOn(page, kind)
@@ -310,6 +310,6 @@ test.concurrent('what she signed in for comes after the message', async ({ open,
   )
   await page.getByText('Benvenuta!').waitFor()
   expect(await urls(page)).toBe('home.html')
-  await choice(page, 'Continua').click()
+  await onward(page).click()
   await soon(async () => expect(await urls(page)).toBe('home.html dove_siamo.html'))
 })
