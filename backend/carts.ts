@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { CartItem, CartLine, CartVariation, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
-import { sameId } from '../src/kernel/util'
+import { cents, sameId } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { dishOf, productOf } from './catalogue'
 import { dayOf, daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
-import { cents, euros, MOST, priceDish } from './prices'
+import { euros, MOST, priceDish } from './prices'
 import { type Instance, Refusal } from './registry'
 import { FORMATS, PAYMENTS } from './shop/orderable'
 

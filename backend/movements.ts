@@ -1,6 +1,7 @@
 import type { Movement } from '../src/card/movements'
+import { cents } from '../src/kernel/util'
 import { type Account, customerOf } from './accounts'
-import { cents, euros } from './prices'
+import { euros } from './prices'
 import { type Instance, perInstance } from './registry'
 import { type Entry, KINDS, MOVEMENTS } from './shop/movements'
 

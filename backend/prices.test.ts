@@ -3,8 +3,9 @@ import { buildItemFromDetails } from '../src/cart/lines'
 import type { CartItem, Product, Variation } from '../src/cart/types'
 import { DishChoices, newItem } from '../src/catalogue/variations'
 import { CartType, VariationStatus } from '../src/kernel/enums'
+import { cents } from '../src/kernel/util'
 import { type Backend, createBackend } from './index'
-import { cents, totalsOf } from './prices'
+import { totalsOf } from './prices'
 import { client } from './testClient'
 
 type Sums = [delivery: number, toPay: number, missingForFreeDelivery: number, points: number]

@@ -1,11 +1,10 @@
 import type { CartVariation, Id, Product, Variation } from '../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../src/kernel/enums'
-import { sameId } from '../src/kernel/util'
+import { cents, sameId } from '../src/kernel/util'
 import type { StoredCart } from './kitchen'
 import { Refusal } from './registry'
 
-/** Money is counted in cents. */
-export const cents = (amount: unknown) => Math.round(Number(amount) * 100) || 0
+/** Of cents, in which all money is counted here. */
 export const euros = (amount: number) => amount / 100
 /** "7,50 €" */
 export const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} €`

@@ -1,4 +1,5 @@
 import type { CartLine } from '../../src/cart/types'
+import { cents } from '../../src/kernel/util'
 import {
   addItem,
   addItems,
@@ -16,7 +17,6 @@ import { productOf, showcaseOf } from '../catalogue'
 import { checkoutOf } from '../checkout'
 import type { StoredCart } from '../kitchen'
 import { ordersOf, place, validate, withdraw } from '../orders'
-import { cents } from '../prices'
 import { api, type Instance, Refusal } from '../registry'
 
 api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))

@@ -1,8 +1,9 @@
+import type { VNodeChild } from 'vue'
 import { VariationStatus } from '../kernel/enums'
 import { Markup } from '../kernel/markup'
 import { currency } from '../kernel/texts'
 import { getVariationFinalPrice, getVariationPrefix } from './lines'
-import type { CartDetail, CartItem, CartVariation } from './types'
+import type { Cart, CartDetail, CartItem, CartVariation } from './types'
 
 /** What was added to a dish or left out of it. */
 const VariationView = ({ variation }: { variation: CartVariation }) => (
@@ -59,3 +60,16 @@ export const CartLineView = ({ item, showQuantity = true, menuItemPrefix = () =>
     </span>
   </span>
 )
+
+/** All lines of a cart, under the names of the stores where it has dishes of several. */
+export const cartLines = ({ groupedItems, showStoreGroupHeader }: Cart, draw: (item: CartItem) => VNodeChild) =>
+  groupedItems?.map(({ name, icon, items }) => (
+    <>
+      {!!showStoreGroupHeader && (
+        <h3>
+          <i class={icon} /> {name}
+        </h3>
+      )}
+      {items.map(item => draw(item))}
+    </>
+  ))

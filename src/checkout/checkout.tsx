@@ -1,5 +1,5 @@
 import { fullAddress } from '../cart/address'
-import { CartLineView } from '../cart/lineView'
+import { CartLineView, cartLines } from '../cart/lineView'
 import { cartRecord } from '../cart/record'
 import { CartService, changeCart } from '../cart/service'
 import type {
@@ -502,16 +502,7 @@ export class SelforderCheckoutModal extends ModalView {
           </button>
         </header>
         <div class="lines scheda">
-          {cart.groupedItems?.map(({ name, icon, items }) => (
-            <>
-              {!!cart.showStoreGroupHeader && (
-                <h3>
-                  <i class={icon} /> {name}
-                </h3>
-              )}
-              {items.map(this.line)}
-            </>
-          ))}
+          {cartLines(cart, this.line)}
           {!!options.requireAddress && (
             <p class="delivery-price">
               <span>{options.deliveryPriceDescription}</span>

@@ -4,7 +4,7 @@ import { parseStringAsNumber } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { currency, getCurrencyLabel, l } from '../kernel/texts'
-import { formatCurrency } from '../kernel/util'
+import { cents, formatCurrency } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { Stepper } from '../widgets/stepper'
 
@@ -157,8 +157,6 @@ type Prepaid = {
   step?: number
   confirmCallback(amount: number): unknown
 }
-
-const cents = (amount?: number) => Math.round(Number(amount ?? 0) * 100)
 
 /** How much of her credit the customer uses for an order. Amounts are counted in cents. */
 export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {

@@ -59,6 +59,9 @@ export function foreach<T>(
   return true
 }
 
+/** Money is counted in cents: 0.1 + 0.2 is not 0.3. */
+export const cents = (amount: unknown) => Math.round(Number(amount) * 100) || 0
+
 export const formatCurrency = (price: number | string) => number_format(price, 2, ',', '.')
 
 export const convertDateToEnglishDate = (date: Date) => data_usa(timeToDate(date.getTime(), 'no'))

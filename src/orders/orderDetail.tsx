@@ -2,7 +2,7 @@ import type { VNodeChild } from 'vue'
 import { QrCode } from '../account/cardCodes'
 import { fullAddress } from '../cart/address'
 import { readAnswer } from '../cart/answers'
-import { CartLineView } from '../cart/lineView'
+import { CartLineView, cartLines } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
 import { CartType, OrderStatus } from '../kernel/enums'
@@ -66,14 +66,9 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           </p>
         )}
         <section class="lines scheda">
-          {cart.groupedItems?.map(({ name, icon, items }) => [
-            !!cart.showStoreGroupHeader && (
-              <h3>
-                <i class={icon} /> {name}
-              </h3>
-            ),
-            items.map(item => <CartLineView item={item} />),
-          ])}
+          {cartLines(cart, item => (
+            <CartLineView item={item} />
+          ))}
           <p class="order-sum">
             <b>{l.totale}</b>
             <b>{currency(totale)}</b>
