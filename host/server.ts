@@ -6,8 +6,8 @@ import type { Build } from '../shell/constants'
 import { contentType } from './content-type'
 import { safePath } from './paths'
 
-/** The service host that the built files name. */
-const BUILT_FOR = 'http://localhost:4100'
+/** The service host that the built files name, with and without the scheme. */
+const BUILT_FOR = /(http:\/\/)?localhost:4100\b/g
 const NAMES_SERVICE = /^www\/(js\/build|morvik\/morvik\/js\/env)\.js$/
 
 interface DeviceOptions {
@@ -24,10 +24,9 @@ export async function createDevice({ service, dist = 'dist/package', port = 0, b
   const file = async (path: string) => {
     const bytes = await readFile(join(dist, safePath(path)))
     if (!NAMES_SERVICE.test(path)) return bytes
-    const text = bytes
-      .toString()
-      .replaceAll(BUILT_FOR, new URL(service).origin)
-      .replaceAll(new URL(BUILT_FOR).host, new URL(service).host)
+    const { origin, host } = new URL(service)
+    // In one pass: the port put in may begin like the one taken out.
+    const text = bytes.toString().replace(BUILT_FOR, (_, scheme) => (scheme ? origin : host))
     return path === 'www/js/build.js' ? `${text}\nObject.assign(BUILD, ${JSON.stringify(build)})\n` : text
   }
 
