@@ -246,3 +246,34 @@ test.concurrent('what another shop answers decides on what is sent, and on what 
   await page.locator('.confirm').click()
   expect(await page.locator('.dialog').count()).toBe(0)
 })
+
+test.concurrent('what is ticked is what pays, at a table too', async ({ open, backend }) => {
+  backend.kitchen.now = noon
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  await fillCart(page, ...DINNER)
+  const [cash, card] = [
+    { id: 1, description: 'Contanti' },
+    { id: 2, description: 'Carta' },
+  ]
+  let changes: Changes = { payments: [cash, card], options: { defaultCartPayment: card } }
+  const atTable = { ...changes, cart: { type: 3 } }
+  await answer(page, () => changes)
+  await openCheckout(page)
+  await button(page, '12:30').click()
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+
+  changes = { payments: [card] }
+  await back(page)
+  await openCheckout(page)
+  expect(await chosen(page)).toEqual(['Oggi', '12:30'])
+  expect(await state(page)).toContain('Scegli come vuoi pagare')
+
+  changes = atTable
+  await back(page)
+  await openCheckout(page)
+  expect(await chosen(page)).toEqual(['Oggi', '12:30', 'Contanti'])
+  await page.locator('.confirm').click()
+  await said(page, 'Sì')
+  await soon(() => expect(backend.kitchen.orders[0]?.cart.cartPaymentId).toBe(1))
+})

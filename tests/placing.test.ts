@@ -312,12 +312,14 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
 })
 
+const OWN = 'Pago con 50 euro, portate il resto'
+
 test.concurrent('cash at the door, and a code for the counter', async ({ open, backend }) => {
   const page = await open('app')
   const { kitchen } = backend
   await ready(page, backend)
   const cart = lastCart(backend)
-  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', notes: 'Suonare forte PAGO CON 20,50' })
+  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', notes: OWN })
   await back(page)
   await openCheckout(page)
   await send(page)
@@ -330,6 +332,8 @@ test.concurrent('cash at the door, and a code for the counter', async ({ open, b
   await said(page)
   await page.locator('.ask input').first().fill('50')
   kitchen.stock[401] = 0
+  // Some servers keep the notes of an order that they refuse.
+  cart.notes = `PAGO CON 50 ${OWN}`
   await button(page, 'Conferma').click()
   expect(await said(page)).toContain('appena finito')
   delete kitchen.stock[401]
@@ -337,7 +341,7 @@ test.concurrent('cash at the door, and a code for the counter', async ({ open, b
   await page.locator('.ask input').first().fill('50')
   await button(page, 'Conferma').click()
   await page.getByText(THANKS).waitFor()
-  expect(kitchen.orders[0].cart.notes).toBe('PAGO CON 50 Suonare forte')
+  expect(kitchen.orders[0].cart.notes).toBe(`PAGO CON 50 ${OWN}`)
 
   await ready(page, backend)
   lastCart(backend).type = 1

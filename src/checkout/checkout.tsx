@@ -9,6 +9,7 @@ import type {
   CheckoutOptions,
   Day,
   DeliveryMethod,
+  Id,
   ItemDetails,
   Payment,
   Product,
@@ -16,7 +17,7 @@ import type {
 } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
-import { ZeltoServerError } from '../kernel/enums'
+import { CartType, ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { oneAtATime, Pulsante, whileBlocked } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
@@ -32,7 +33,6 @@ import { NavigationService } from '../nav/stack'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
-import { withoutCashNote } from './cashNote'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
 
@@ -96,8 +96,19 @@ export class SelforderCheckoutModal extends ModalView {
   get selectedTimeslot() {
     return cartRecord.localCartInfo.timeslot || null
   }
-  get cartPaymentId() {
-    return this.options.usePromosInCheckout ? this.cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
+  /** What is ticked is sent. Where nothing has to be chosen, the shop's own payment stands in. */
+  get cartPaymentId(): Id | null | undefined {
+    const { cart, options, checkout } = this
+    const { needsToSkipPaymentSelection: isHidden, defaultCartPayment } = options
+    const chosen = options.usePromosInCheckout ? cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
+    if (!isHidden && checkout?.payments?.some(({ id }) => sameId(id, chosen))) return chosen
+    const needsNone =
+      (isHidden && (cart?.amount ?? 0) <= 0) || cart?.type === CartType.wishlist || cart?.type === CartType.table
+    return (needsNone && defaultCartPayment?.id) || (isHidden ? chosen : null)
+  }
+  /** A method that is offered no more is as good as none. */
+  get deliveryMethod() {
+    return this.options.additionalDeliveryMethods?.find(({ id }) => sameId(id, this.cart?.deliveryMethodId))
   }
 
   get canCheckoutOrder() {
@@ -160,13 +171,15 @@ export class SelforderCheckoutModal extends ModalView {
     const { placeholder } = checkout.cart
     // What she has typed since stays.
     if (placeholder && placeholder !== this.cart?.placeholder) this.placeholder = placeholder
-    // What she once meant to pay with is no note for this order.
-    const cart = { ...checkout.cart, notes: withoutCashNote(checkout.cart.notes) }
+    // What she meant to pay with when she last tried is no note of hers.
+    const { cashNote } = cartRecord.localCartInfo
+    const { notes = '' } = checkout.cart
+    const cart = { ...checkout.cart, notes: notes.trim() === cashNote?.sent.trim() ? cashNote.own : notes }
     // Days and times come only with the answers that were asked for them.
     this.checkout = { ...checkout, cart, availableDays: checkout.availableDays ?? this.checkout?.availableDays }
     if (checkout.parsedTimeslots) this.setTimeslots(checkout.parsedTimeslots, checkout.soldOutTimeslots)
     const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = this.options
-    if (useAdditionalDeliveryMethods && !checkout.cart.deliveryMethodId) {
+    if (useAdditionalDeliveryMethods && !this.deliveryMethod) {
       if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
     } else if (pickFirstTimeslot && !forced) void this.selectAsap()
     const { error } = checkout
@@ -338,7 +351,7 @@ export class SelforderCheckoutModal extends ModalView {
           this.choices(
             METHOD,
             options.additionalDeliveryMethods,
-            method => sameId(method.id, cart.deliveryMethodId),
+            method => method === this.deliveryMethod,
             this.setDeliveryMethod,
           )}
         {!!options.showDaysPicker && !!checkout.availableDays?.length && this.days(checkout)}

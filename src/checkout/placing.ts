@@ -52,22 +52,13 @@ const scrollTo = (end: 'top' | 'end') => {
   if (content) void scrollInTime(content, { top: end === 'top' ? 0 : content.scrollHeight }, 300)
 }
 
-/** Free orders, and those that somebody else pays for, need no choice. */
-const skipsPayment = ({ options, cart }: SelforderCheckoutModal) =>
-  (!!options.needsToSkipPaymentSelection && (cart?.amount ?? 0) <= 0) ||
-  cart?.type === CartType.wishlist ||
-  cart?.type === CartType.table
-
-const paymentOf = (screen: SelforderCheckoutModal) =>
-  skipsPayment(screen) ? (screen.options.defaultCartPayment?.id ?? screen.cartPaymentId) : screen.cartPaymentId
-
 /** The first thing that the order still lacks, and where it stands on the screen. */
 export function missing(screen: SelforderCheckoutModal): [text: string, place: 'top' | 'end'] | undefined {
   const { options, cart } = screen
   if (options.mandatoryPlaceHolder && !screen.placeholder.trim()) return [l.error_insert_placeholder, 'end']
   if (options.requireTimeslots && !screen.selectedTimeslot) return [l.selforder_pick_timeslot, 'top']
-  if (!paymentOf(screen)) return [l.selforder_pick_payment_method, 'end']
-  if (options.useAdditionalDeliveryMethods && !cart?.deliveryMethodId)
+  if (!screen.cartPaymentId) return [l.selforder_pick_payment_method, 'end']
+  if (options.useAdditionalDeliveryMethods && !screen.deliveryMethod)
     return ['Selezionare metodo di consegna per il tuo ordine', 'top']
   if (screen.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
     return [l.important_delivery_info_missing, 'top']
@@ -95,7 +86,7 @@ function registerQuickly(screen: SelforderCheckoutModal) {
       ...Object(typeof known === 'string' ? parseJson(known) : known),
       quickRegisterCustomerId: registered.customerId,
     }
-    const fields = { cartPaymentId: paymentOf(screen), sessionData, getTimeslots: 1 }
+    const fields = { cartPaymentId: screen.cartPaymentId, sessionData, getTimeslots: 1 }
     if (!(await screen.change(CartService.updateCheckoutCart(fields)))) return
     await NavigationService.pop({ restoreBreadcrumb: true })
     await checkoutCart(screen)
@@ -126,7 +117,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unkn
   const fields = {
     notes: cart.notes ?? '',
     deliveryTime: screen.selectedTimeslot,
-    cartPaymentId: paymentOf(screen),
+    cartPaymentId: screen.cartPaymentId,
     placeholder: screen.placeholder,
   }
   let reply: Reply
@@ -136,7 +127,11 @@ export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unkn
       await whileBlocked(CartService.validateCheckoutCart(fields))
       const note = await askForCash(cart.amount)
       if (note === undefined) return
-      fields.notes = [note, fields.notes].filter(Boolean).join(' ')
+      if (note) {
+        const own = fields.notes
+        fields.notes = `${note} ${own}`.trim()
+        CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
+      }
     }
     reply = await place(fields)
     if (reply.paymentUrl) await pay(reply)
