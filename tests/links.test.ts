@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { home, inApp, label, pageSource, soon, test } from './app'
+import texts from '../public/lingua/it.lang.json'
+import { home, inApp, label, pageSource, show, soon, test, urls } from './app'
+import { customers } from './customers'
 
 /** A page that shows what it was opened with. */
 const TABLE = pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }')
@@ -78,6 +80,30 @@ describe.concurrent('a link with the scheme of the app', () => {
     expect(backend.called('imposta_test_device.php')[0]?.fields[0]).toEqual(['pid', '27'])
     await follow(page, 'tarvello://?azione=configura_test_device&pid=9')
     await said("chiudere l'app e riprovare")
+  })
+
+  test('names no customer: only the running app does', async ({ open, backend }) => {
+    const [{ token }, marco] = customers(backend)
+    const record = encodeURIComponent(JSON.stringify({ ...marco, consenso_privacy: 0 }))
+    const addresses = [
+      [`complete_unlogged_dynamic_customer_data.html?customerToken=${token}`, '#formWrapper input'],
+      [`complete_unlogged_customer_data.html?loginInfo=${record}`, '#consenso_privacy'],
+      [`completa_dati.html?dati=${record}`, '#consenso_privacy'],
+    ] as const
+    const page = await open('app')
+    const link = (url: string) => `tarvello://innerpage=x?innerpage=${encodeURIComponent(url)}`
+    for (const [url] of addresses) {
+      await follow(page, link(url))
+      await page.getByText(texts.servizio_non_disponibile).waitFor()
+      expect(backend.called('getCustomerFormFieldsValues.php')).toEqual([])
+    }
+    for (const [url, field] of addresses.toReversed()) {
+      await show(page, url)
+      await page.locator(field).first().waitFor()
+      expect(await urls(page)).toContain(url.split('?')[0])
+      expect(await inApp(page, ({ state }) => state.sharing_url)).not.toContain('?')
+      await show(page, 'home.html')
+    }
   })
 
   test('does nothing when it is crafted', async ({ open, backend }) => {

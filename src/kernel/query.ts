@@ -33,6 +33,26 @@ export const array2qstring = (map: Record<string, unknown>) =>
     .map(([key, value]) => `${key}=${value}`)
     .join('&')
 
+/** By these names page addresses tell who somebody is, in the words of the server. */
+const PEOPLE = ['customerToken', 'loginInfo', 'dati']
+
+/**
+ * Parts a page address into the place, which may come from anywhere and be shared with anybody, and the people, who come
+ * from the running app only.
+ */
+export function partPeople(url: string): { place: string; people?: Record<string, unknown> } {
+  const request = qstring2array(url)
+  const named = PEOPLE.filter(key => key in request)
+  if (!named.length) return { place: url }
+  const people: Record<string, unknown> = {}
+  for (const key of named) {
+    const text = decoded(request[key])
+    people[key] = key === 'customerToken' ? text : parseJson(text)
+    delete request[key]
+  }
+  return { place: [url.split('?', 1)[0], array2qstring(request)].filter(Boolean).join('?'), people }
+}
+
 /** The page address of a record whose `azione` names the page and whose other fields are its parameters. */
 export function buildActionUrl<A extends { azione: string }>({ azione, ...fields }: A): string {
   const query = Object.entries(fields).map(([key, value]) => `${key}=${value}`)

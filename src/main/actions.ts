@@ -7,6 +7,7 @@ import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose } from '../kernel/dialogs'
 import { host } from '../kernel/host'
+import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
@@ -18,10 +19,13 @@ export async function openCustomerDataPage(consent = false) {
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
 }
 
-/** Pages come up under the views that are open: from a link or a push, nobody would see them. */
+/**
+ * Opens a page that a link, a push, a tile or a text of the shop may have named: whom its address names counts for nothing.
+ * Pages come up under the views that are open, where nobody would see them.
+ */
 async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
-  await (remote ? apri_remoto : apri)(url, title)
+  await (remote ? apri_remoto : apri)(partPeople(url).place, title)
 }
 
 export const installActions = () =>

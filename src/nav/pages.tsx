@@ -8,7 +8,7 @@ import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import * as http from '../kernel/http'
 import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
-import { decoded, qstring2array } from '../kernel/query'
+import { decoded, partPeople, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -74,7 +74,9 @@ let isMissing = false
 let labelTitle: string | undefined
 
 /** Opens a page. Resolves once it, or the page that tells of its failure, is on screen. */
-export async function apri(url: string, titolo?: string, options: OpenOptions = {}): Promise<void> {
+export async function apri(address: string, titolo?: string, given: OpenOptions = {}): Promise<void> {
+  const { place: url, people } = partPeople(address)
+  const options = people ? { ...given, requestObject: { ...people, ...given.requestObject } } : given
   const { luogo = CONTENT, requestObject } = options
   const opening = ++openings
   const isLate = () => opening < (shown.get(luogo) ?? 0)

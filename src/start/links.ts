@@ -6,7 +6,6 @@ import { webservice } from '../kernel/legacy'
 import { decoded, qstring2array } from '../kernel/query'
 import { state } from '../kernel/state'
 import { pageModule } from '../nav/load'
-import { apri } from '../nav/pages'
 
 const PAGE_MS = 2_000
 const SHARE_LINK_MS = 500
@@ -122,5 +121,5 @@ export function openDeepLinkOnWebPlatform(forced = false) {
   const { menu, persistent_home } = state.MAIN_REQUEST
   if (persistent_home !== '1') state.sharing_link = ''
   clearTimeout(sharing)
-  sharing = setTimeout(() => apri(page, menu && titleOf(menu)), SHARE_LINK_MS)
+  sharing = setTimeout(() => run({ do: 'page', url: page, title: menu && titleOf(menu) }), SHARE_LINK_MS)
 }

@@ -17,10 +17,10 @@ import {
 
 /** Asks somebody who signs in from elsewhere for what the shop needs to know. */
 export default class extends Page<
-  'customerToken' | 'confirmCustomer',
+  'confirmCustomer',
   { loginInfo: NewCustomer; customerToken: string; confirmCustomer: number }
 > {
-  customerToken = this.requestObject.customerToken ?? this.request.customerToken
+  private customerToken = this.requestObject.customerToken
   /** Back from another page finds what has been typed. */
   handler = kept('data', () => new DynamicCustomerFormHandler({ isForCompletion: true }))
 
