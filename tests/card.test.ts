@@ -166,21 +166,21 @@ describe.concurrent('the movements', () => {
       await soon(async () => expect(await pagers()).toEqual([text, text]))
       expect(await rows.count()).toBe(count)
     }
-    await shows(25, '1/3', 10)
+    await shows(25, '1 / 3', 10)
     expect(await rows.nth(0).innerText()).toContain('Importo Gettoni\n+ 1.250,00')
     expect(await rows.nth(1).innerText()).toMatch(/Pane & vino\n.*\nPunti\n1\.234\nImporto €\n12,50/)
 
     await next.last().click()
     await next.last().click()
-    await shows(25, '3/3', 5)
+    await shows(25, '3 / 3', 5)
     await next.first().click({ force: true })
-    await shows(25, '3/3', 5)
+    await shows(25, '3 / 3', 5)
     await button(page, 'Euro').click()
-    await shows(11, '1/2', 10)
+    await shows(11, '1 / 2', 10)
     await button(page, 'Gettoni').click()
-    await shows(10, '1/1', 10)
+    await shows(10, '1 / 1', 10)
     await button(page, 'Euro').click()
-    await shows(24, '1/3', 10)
+    await shows(24, '1 / 3', 10)
   })
 
   test('say when they cannot be had', async ({ open, backend }) => {

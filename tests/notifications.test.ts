@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import texts from '../public/lingua/it.lang.json'
 import { back, inApp, KINDS, pageSource, test } from './app'
 
 const rows = (page: Page) => page.locator('#notifiche li')
@@ -30,8 +31,8 @@ test.concurrent.for(KINDS)(
     await next.first().click()
     await next.last().click()
     expect(await rows(page).allTextContents()).toEqual([21, 22, 23].map(i => `gen7Number ${i}Hello you`))
-    expect(await next.first().isDisabled()).toBe(true)
-    await page.getByText('Tot.: 23 pag.: 3 / 3').first().waitFor()
+    expect(await next.first().getAttribute('aria-disabled')).toBe('true')
+    expect(await page.locator('.pager').allInnerTexts()).toEqual(Array(2).fill('Tot.: 23\npag.: 3 / 3'))
 
     await inApp(page, ({ ricarica }) => ricarica())
     await rows(page).first().click()
@@ -62,7 +63,7 @@ test.concurrent('the badge counts what came after the first start, until the lis
   // Who is told nothing has seen nothing.
   const mended = backend.fault('notifiche.php', { body: '{"error":"Manutenzione"}' })
   await page.getByRole('button', { name: 'Notifiche' }).click()
-  await page.getByText('Tot.: 0 pag.: 1 / 0').first().waitFor()
+  await page.locator('.result-icon').waitFor()
   await back(page)
   await badge.getByText('2').waitFor()
   mended()
@@ -71,4 +72,8 @@ test.concurrent('the badge counts what came after the first start, until the lis
   await back(page)
   await page.getByRole('button', { name: 'Notifiche' }).waitFor()
   expect(await badge.count()).toBe(0)
+
+  backend.fault('notifiche.php', { body: '[]' })
+  await page.getByRole('button', { name: 'Notifiche' }).click()
+  await page.getByText(texts.no_notifications).waitFor()
 })

@@ -131,7 +131,7 @@ test.concurrent('addresses open the list, an order or the latest one over the pa
 }) => {
   const page = await open('app')
   await show(page, 'ordini.html')
-  await page.getByText('Non hai ancora fatto nessun ordine').waitFor()
+  await page.getByText('Accedi per vedere quelli che hai fatto').waitFor()
   await back(page)
   await signIn(page, customers(backend)[0])
   for (const [address, text] of [

@@ -1,3 +1,4 @@
+import type { FunctionalComponent } from 'vue'
 import { run } from '../kernel/actions'
 import { capitalize } from '../kernel/format'
 import { Markup, plainText } from '../kernel/markup'
@@ -60,9 +61,15 @@ export const noConnectionPage = (luogo: string, retry: () => unknown) => show({ 
 /** The same in a part of a screen that asks the server by itself. */
 export const NoConnection = ({ retry }: { retry(): unknown }) => draw(noConnection(retry))
 
-/** Stands where there is nothing to show. The text is markup; the shop has one of its own for it. */
-export const Nothing = ({ text = state.GRUPPO?.mess_nessun_contenuto }: { text?: string }) => (
-  <Markup class="nothing titoli colore_titolo_articolo" text={text} />
+/**
+ * Stands where there is nothing to show: why, as markup, and what leads on. The shop has a text of its own for places
+ * without one.
+ */
+export const Nothing: FunctionalComponent<{ text?: string }> = ({ text }, { slots }) => (
+  <div class="nothing titoli colore_titolo_articolo">
+    <Markup text={text || state.GRUPPO?.mess_nessun_contenuto || l.nothing_here} />
+    {slots.default?.()}
+  </div>
 )
 
 /** The update bar comes up with the page, and goes with it. */

@@ -5,6 +5,8 @@ import { Pulsante } from '../kernel/guard'
 import { state } from '../kernel/state'
 import { currency, l, option } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
+import { apri } from '../nav/pages'
+import { Nothing } from '../nav/results'
 import { NavigationService } from '../nav/stack'
 import { follow, type Order, orderAgain, orderCanBeReordered } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
@@ -22,24 +24,31 @@ export class SelforderOrdersListModal extends ModalView {
 
   content() {
     if (!this.orders) return undefined
-    if (!this.orders.length)
-      return (
-        <div class="nothing titoli">
-          <p>{l.selforder_no_orders_yet}</p>
-          {/* Those that she has made elsewhere are with her account. */}
-          {!state.LOGIN && (
-            <Pulsante class="secondario" azione={this.signIn}>
-              {l.log_con_em_pwd}
-            </Pulsante>
-          )}
-        </div>
-      )
+    if (!this.orders.length) return this.nothing()
     return (
       <div class="orders">
         <small>{l.selforder_orders_might_not_be_present_yet}</small>
         {this.orders.map(this.card)}
       </div>
     )
+  }
+
+  /** Orders that she has made elsewhere are with her account. */
+  private nothing() {
+    return state.LOGIN ? (
+      <Nothing text={l.selforder_no_orders_yet}>
+        <Pulsante azione={this.order}>{l.order_now}</Pulsante>
+      </Nothing>
+    ) : (
+      <Nothing text={l.sign_in_to_see_orders}>
+        <Pulsante azione={this.signIn}>{l.log_con_em_pwd}</Pulsante>
+      </Nothing>
+    )
+  }
+
+  private async order() {
+    await NavigationService.clearAll()
+    await apri('selforder_select_order_type.html', l.order_now)
   }
 
   private async signIn() {

@@ -10,18 +10,16 @@ import {
   MovementRow,
   movementKind,
   movementsOf,
-  Nothing,
   no_connection_text,
   option,
   Page,
+  Pages,
   redirect,
   scrollToTop,
   state,
   TabTitles,
   updateCustomerDataIfPossible,
 } from 'app'
-
-const PAGE_SIZE = 10
 
 /** What has happened on the signed-in customer's card. */
 export default class Transazioni extends Page {
@@ -44,7 +42,6 @@ export default class Transazioni extends Page {
   content() {
     if (!this.movements) return
     const movements = movementsOf(this.movements, this.shown)
-    const pages = Math.ceil(movements.length / PAGE_SIZE)
     return (
       <>
         {option('community') === 'si' && this.tabs()}
@@ -52,15 +49,13 @@ export default class Transazioni extends Page {
           <CustomerSummary />
         </div>
         {state.GRUPPO?.opzioni.valuta_alt_abilitata && this.filter()}
-        {this.pager(movements.length, pages)}
-        {movements.length ? (
-          <div class="scheda movements">
-            {movements.slice((this.page - 1) * PAGE_SIZE, this.page * PAGE_SIZE).map(this.row)}
-          </div>
-        ) : (
-          <Nothing />
-        )}
-        {this.pager(movements.length, pages)}
+        <Pages
+          items={movements}
+          page={this.page}
+          onTurn={this.turn}
+          list={shown => <div class="scheda movements">{shown.map(this.row)}</div>}
+          empty={l.no_movements}
+        />
       </>
     )
   }
@@ -102,34 +97,6 @@ export default class Transazioni extends Page {
         <i class={`fa ${isOn ? 'fa-check' : 'fa-eye-slash'}`} />
         <Markup tag="span" text={label} />
       </button>
-    )
-  }
-
-  pager(total: number, pages: number) {
-    const arrow = (step: 1 | -1) => {
-      const isEnd = this.page + step < 1 || this.page + step > pages
-      return (
-        <button
-          type="button"
-          aria-label={step > 0 ? l.continua : l.back}
-          aria-disabled={isEnd}
-          onClick={() => !isEnd && this.turn(step)}
-        >
-          <i class={`fa fa-angle-${step > 0 ? 'right' : 'left'}`} />
-        </button>
-      )
-    }
-    return (
-      <nav class="pager">
-        {arrow(-1)}
-        <div>
-          <span>Tot.: {total}</span>
-          <span>
-            pag.: {this.page}/{pages}
-          </span>
-        </div>
-        {arrow(1)}
-      </nav>
     )
   }
 

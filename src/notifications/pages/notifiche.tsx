@@ -3,7 +3,9 @@ import {
   controlla_connessione,
   l,
   Markup,
+  no_connection_text,
   Page,
+  Pages,
   pareggia_notifiche_lette,
   parseJson,
   plainText,
@@ -21,26 +23,22 @@ type Notification = {
   azione_descrizione?: string
 }
 
-const N = 10
-
-const isNotification = (entry: unknown): entry is Notification => !!entry && typeof entry === 'object'
+const isNotification = (entry: unknown): entry is Notification => typeof entry === 'object'
 
 /** What the shop has sent to its customers. Who sees the list has read it all. */
 export default class Notifiche extends Page {
   notifications?: Notification[]
   pagina_corrente = 1
 
-  get totale_pagine() {
-    return Math.ceil((this.notifications?.length ?? 0) / N)
-  }
-
   override async onShown() {
-    const answer = parseJson(await this.live(webservice('notifiche.php', {}, { backup: 1 })))
+    const answer = await this.live(webservice('notifiche.php', {}, { backup: 1 }))
     if (!controlla_connessione(1)) return
-    const entries = Object.values(Object(answer))
-    this.notifications = entries.filter(isNotification)
+    const list = answer === '' ? [] : parseJson(answer)
+    const entries = Object.values(Object(list)).filter(entry => entry !== null)
     // A failure, or a server's word about one, is nothing that has been seen.
-    if (answer && this.notifications.length === entries.length) pareggia_notifiche_lette()
+    if (typeof list !== 'object' || !entries.every(isNotification)) return no_connection_text()
+    this.notifications = entries
+    pareggia_notifiche_lette()
   }
 
   paginazione(step: 1 | -1) {
@@ -50,39 +48,16 @@ export default class Notifiche extends Page {
 
   content() {
     if (!this.notifications) return undefined
-    const first = (this.pagina_corrente - 1) * N
     return (
       <div id="notifiche">
-        {this.counter()}
-        <ul class="scheda">{this.notifications.slice(first, first + N).map(this.row)}</ul>
-        {this.counter()}
+        <Pages
+          items={this.notifications}
+          page={this.pagina_corrente}
+          onTurn={this.paginazione}
+          list={shown => <ul class="scheda">{shown.map(this.row)}</ul>}
+          empty={l.no_notifications}
+        />
       </div>
-    )
-  }
-
-  counter() {
-    const { notifications, pagina_corrente, totale_pagine } = this
-    return (
-      <div class="counter">
-        {this.arrow(-1, pagina_corrente > 1)}
-        <span>
-          Tot.: {notifications?.length} pag.: {pagina_corrente} / {totale_pagine}
-        </span>
-        {this.arrow(1, pagina_corrente < totale_pagine)}
-      </div>
-    )
-  }
-
-  arrow(step: 1 | -1, isOpen: boolean) {
-    return (
-      <button
-        type="button"
-        aria-label={step > 0 ? l.continua : l.back}
-        disabled={!isOpen}
-        onClick={() => this.paginazione(step)}
-      >
-        <i class={`fa fa-angle-${step > 0 ? 'right' : 'left'}`} />
-      </button>
     )
   }
 
