@@ -47,9 +47,8 @@ export const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 20_00
 export async function settled(page: Page) {
   const moving = ({ NavigationService, state }: App) =>
     NavigationService.isLeaving ||
-    state.mainLoader ||
     state.blockingLoader > 0 ||
-    state.waiting > 0 ||
+    !!document.querySelector('#main #main_loader') ||
     !!document.querySelector('[class*=-leave-active]') ||
     document.getAnimations().some(one => one instanceof CSSTransition) ||
     [...document.querySelectorAll('#page-scroller, .modal-view > .content, .tabTitlesWrapper, .carousel-track')]

@@ -143,7 +143,7 @@ test.concurrent('a save that ends late leaves in who has signed in meanwhile', a
   await inApp(page, ({ login_fun }, record) => login_fun(JSON.stringify(record)), marco)
   await soon(() => expect(giulia.cellulare).toBe('3331002003'))
   await inApp(page, async ({ state }) => {
-    while (state.waiting) await new Promise(resolve => setTimeout(resolve, 50))
+    while (state.blockingLoader) await new Promise(resolve => setTimeout(resolve, 50))
   })
   await settled(page)
   expect(await who(page)).toBe('Marco')

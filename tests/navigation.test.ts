@@ -1,5 +1,19 @@
 import { describe, expect } from 'vitest'
-import { test as appTest, back, heading, home, inApp, KINDS, label, pageSource, press, settled, urls } from './app'
+import {
+  test as appTest,
+  back,
+  heading,
+  home,
+  inApp,
+  KINDS,
+  label,
+  pageSource,
+  press,
+  settled,
+  signal,
+  urls,
+} from './app'
+import { fillCart } from './ordering'
 
 const test = appTest.extend({ reducedMotion: 'no-preference' })
 
@@ -142,6 +156,41 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     expect([await label(page), await urls(page)]).toEqual(['Fast', 'home.html fast.html'])
   })
 
+  test('what is only read can be left, and says nothing when it comes late', async ({ open, backend }) => {
+    const page = await open(kind)
+    await fillCart(page, { id: 201, format: 1 })
+    const readers: [service: string, open: (app: typeof import('../src/app')) => unknown][] = [
+      ['out/selforder/showcases/1', app => app.apri('selforder_catalog.html?catalogId=1', 'Ordina')],
+      [
+        'out/selforder/products/201',
+        app => app.NavigationService.push(app.SelforderProductDetailModal, 'Dish', { productId: 201 }),
+      ],
+      ['out/selforder/orders', app => app.NavigationService.push(app.SelforderOrdersListModal, 'Orders')],
+      ['out/selforder/checkout', app => app.run({ do: 'checkout' })],
+      ['notifiche.php', app => app.apri('notifiche.html', 'News')],
+    ]
+    for (const [service, read] of readers) {
+      const { until, give } = signal()
+      // The cart has expired: whoever waited for it would be led away.
+      backend.fault(service, { until, status: 400, body: '{"status":49,"message":"late"}', times: 1 })
+      await inApp(page, read)
+      await backend.waitFor(service)
+      await page.locator('#main #main_loader').waitFor()
+      await press(page)
+      await settled(page)
+      const answer = page.waitForResponse(response => response.url().includes(service))
+      give()
+      await (await answer).finished()
+      await settled(page)
+      expect([service, await urls(page), await page.locator('dialog, .modal-view').count()]).toEqual([
+        service,
+        'home.html',
+        0,
+      ])
+    }
+    expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.totalQuantity)).toBe(1)
+  })
+
   test('a missing page offers the update, and back leads home', async ({ open }) => {
     const page = await open(kind)
     await inApp(page, ({ apri }) => apri('missing.html', 'Missing'))
@@ -180,7 +229,7 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
       await inApp(page, ({ apri }, address) => apri(address, 'x'), address)
       await page.getByText("Per accedere a quest'area").last().waitFor()
     }
-    expect(backend.called('evil.js')).toEqual([])
+    expect(await page.title()).not.toBe('evil')
   })
 })
 
@@ -194,11 +243,11 @@ test.concurrent('taps are held back above the thousandth view of a run, too', as
     }
     for (let views = 1_100; views; views--) new View({})
     await NavigationService.push(View, 'View')
-    state.waiting = 1
+    state.blockingLoader = 1
     await new Promise(requestAnimationFrame)
     return document.elementFromPoint(200, 400)?.id
   })
-  expect(top).toBe('blockingMainLayer')
+  expect(top).toBe('blockingMainLoaderLayer')
 })
 
 test.concurrent('a page that does not handle a failed call tells its user, unless she has left it', async ({

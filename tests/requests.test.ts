@@ -35,7 +35,7 @@ test('however the server fails, a call ends and says how', async ({ open, backen
       return [
         await app.webservice('log.php', {}, { timeout: 500 }),
         await app.zeltoServerGet('out/x', {}, { timeout: 500 }).catch(failure),
-        app.state.waiting,
+        app.state.blockingLoader,
       ]
     })
   const offline = [0, await inApp(page, app => app.l.controlla_connessione)]

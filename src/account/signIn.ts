@@ -229,7 +229,7 @@ export async function login_manuale(email = '', password = '', redirect?: 'no') 
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
 export async function login_differita(username: string, password: string) {
   // It may come while somebody signs in or out: what was asked for last has to count.
-  if (state.waiting) await new Promise(resolve => watch(() => !state.waiting, resolve, { once: true }))
+  if (state.blockingLoader) await new Promise(resolve => watch(() => !state.blockingLoader, resolve, { once: true }))
   const who = username.includes('@') ? { email: username, password } : { card: username, pin: password }
   const answer = await webservice('login.php', who)
   await (readRecord(answer) ? login_fun(answer) : run({ do: 'home' }))

@@ -1,8 +1,8 @@
 import { webservice_load } from '../content/offline'
 import { ialert } from '../kernel/dialogs'
+import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
-import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { RequestRecord } from '../kernel/types'
 import { sameCustomer, unsetCustomer } from './record'
@@ -13,10 +13,8 @@ export async function logout() {
   // The web version starts anew. Without a network its address would stay as it is, and sign her in again.
   if (!host()) return navigator.onLine ? forgetCustomer() : ialert(l.controlla_connessione)
   const isStill = sameCustomer()
-  state.waiting++
   // Any answer will do: a server that no longer knows her may refuse.
-  const { status } = await webserviceAsync('logout.php').catch((failure: RequestRecord) => failure)
-  state.waiting--
+  const { status } = await whileBlocked(webserviceAsync('logout.php')).catch((failure: RequestRecord) => failure)
   if (!status) return ialert(l.controlla_connessione)
   if (isStill()) await forgetCustomer()
 }

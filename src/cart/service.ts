@@ -10,6 +10,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson, sameId } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
+import type { View } from '../nav/view'
 import { FacebookEventsService } from '../start/tracking'
 import { readAnswer } from './answers'
 import * as lines from './lines'
@@ -270,7 +271,14 @@ export const CartService = {
     })
     await restoring
   },
-  getSelforderCheckout: (fields?: Fields) => kept(zeltoServerGet(`${API}checkout`, fields), keepAndTell),
+  /** `wait` is the screen's `load` or `live`: an answer that comes after it has been left is not even read. */
+  async getSelforderCheckout(fields?: Fields, wait: View['load'] = async promise => promise) {
+    const { checkout } = cartRecord
+    return kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), reply =>
+      // A change that was answered meanwhile is newer.
+      !checkout || cartRecord.checkout === checkout ? keepAndTell(reply) : checkout,
+    )
+  },
 
   async updateCheckoutCart(fields?: Fields) {
     if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')

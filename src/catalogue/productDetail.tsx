@@ -7,7 +7,7 @@ import type { CartItem, Id, ItemDetails, Product, Variation, VariationCategory }
 import { handleException, iconfirmPromise } from '../kernel/dialogs'
 import { VariationStatus, VariationType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
-import { Pulsante, whileBlocked } from '../kernel/guard'
+import { Pulsante } from '../kernel/guard'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
@@ -52,7 +52,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      const product = readProduct((await this.live(whileBlocked(this.getProduct()))).data)
+      const product = readProduct((await this.load(this.getProduct())).data)
       CartService.addStockAvailability(product.stockAvailability)
       offerAllergens(product.filters?.allergens)
       this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)

@@ -19,7 +19,7 @@ import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
 import { CartType, ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
-import { oneAtATime, Pulsante, whileBlocked } from '../kernel/guard'
+import { oneAtATime, Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l, option } from '../kernel/texts'
@@ -30,6 +30,7 @@ import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
 import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
+import type { View } from '../nav/view'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { FacebookEventsService } from '../start/tracking'
 import { TextField } from '../widgets/form'
@@ -123,7 +124,7 @@ export class SelforderCheckoutModal extends ModalView {
     // What is in it may not be known yet: a sign-in starts the web version anew.
     if (!state.cart.uuid) return
     try {
-      const checkout = await this.live(whileBlocked(this.load()))
+      const checkout = await this.read(this.load)
       if (!checkout?.cart) return
       this.setCheckout(checkout)
       FacebookEventsService.initiateCheckout({ value: checkout.cart.amount })
@@ -137,10 +138,14 @@ export class SelforderCheckoutModal extends ModalView {
     void this.onShown()
   }
 
-  private async load() {
+  private async read(wait: View['load']) {
+    const { checkout } = this
     this.isLoadingCart = true
     try {
-      return await CartService.getSelforderCheckout({ getTimeslots: 1, deliveryTime: this.selectedTimeslot })
+      const fields = { getTimeslots: 1, deliveryTime: this.selectedTimeslot }
+      const latest = await CartService.getSelforderCheckout(fields, wait)
+      // A change that was answered meanwhile is newer.
+      return this.checkout === checkout ? latest : undefined
     } finally {
       this.isLoadingCart = false
     }
@@ -150,9 +155,8 @@ export class SelforderCheckoutModal extends ModalView {
   private async refresh() {
     const { checkout } = this
     if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
-    const latest = await this.live(this.load().catch(() => undefined))
-    // A change that was answered meanwhile is newer.
-    if (!latest?.cart || this.checkout !== checkout) return
+    const latest = await this.read(this.live).catch(() => undefined)
+    if (!latest?.cart) return
     // To choose the same time again would block the screen every few seconds.
     this.setCheckout(latest, !!this.selectedTimeslot)
   }
@@ -254,10 +258,8 @@ export class SelforderCheckoutModal extends ModalView {
     await this.change(CartService.updateCheckoutCart(fields), payment)
   }
 
-  async addMoreProducts() {
-    const { storeSelforderAction } = this.options
-    await NavigationService.clearAll()
-    await currentCartSelforderActionOrStoreList(storeSelforderAction)
+  addMoreProducts() {
+    return currentCartSelforderActionOrStoreList(this.options.storeSelforderAction)
   }
 
   /** Another delivery may suit the changed order. */

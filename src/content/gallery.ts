@@ -76,15 +76,12 @@ async function webservice_gallery_download(alias: string, { immagini }: Gallery)
   }
 }
 
-/** A gallery from memory, from the device or from the server; the user waits for it, unless `quiet` is set. */
-export async function loadGallery(
-  alias: string,
-  { service = 'cms_1.1.php', quiet = false } = {},
-): Promise<Gallery | undefined> {
+/** A gallery from memory, from the device or from the server. */
+export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promise<Gallery | undefined> {
   const gallery =
     state.GALLERY[alias] ??
     (await savedGallery(alias)) ??
-    asGallery(await webservice(service, { tipo: 'gallery', alias }, { quiet }))
+    asGallery(await webservice(service, { tipo: 'gallery', alias }, { quiet: true }))
   if (gallery) state.GALLERY[alias] = gallery
   return gallery
 }

@@ -38,8 +38,7 @@ export function nascondi_guida_introduttiva(): boolean {
 }
 
 async function welcomePictures(alias: string): Promise<string[]> {
-  // Who skips the guide meanwhile must not be held back.
-  const gallery = await loadGallery(alias, { service: 'cms.php', quiet: true })
+  const gallery = await loadGallery(alias, 'cms.php')
   return gallery ? (await photosOf(alias, gallery)).map(({ shown }) => shown) : []
 }
 

@@ -153,8 +153,8 @@ async function webservice_articoli_remoto_immagini(
 }
 
 /**
- * A category in display order: from memory, from the device or from the server. With "sync" the user waits for it, and a
- * failure gives nothing; with "async" a failed request rejects.
+ * A category in display order: from memory, from the device or from the server. With "sync" a failure gives nothing; with
+ * "async" a failed request rejects.
  */
 export async function ottieni_articoli(
   alias: string,
@@ -168,7 +168,7 @@ export async function ottieni_articoli(
   const fields = { tipo: 'articoli', alias, cliente_id: String(state.DATI?.id) }
   const text =
     tipo === 'sync'
-      ? await webservice('cms_1.1.php', fields)
+      ? await webservice('cms_1.1.php', fields, { quiet: true })
       : (await webserviceAsync('cms_1.1.php', fields)).responseText
   const answer = parseJson<Categoria>(text)
   return Array.isArray(answer?.dati) ? remember(alias, answer) : undefined

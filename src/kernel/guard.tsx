@@ -2,7 +2,10 @@ import { computed, defineComponent, h, ref } from 'vue'
 import { state } from './state'
 import { l } from './texts'
 
-/** Takes no tap and no key until the promise has ended. */
+/**
+ * For what changes something on the server: no tap, no key and no press of back counts until it has ended. What is only
+ * read must not hold anybody back: for that, screens have `load`.
+ */
 export function whileBlocked<T>(promise: Promise<T>): Promise<T> {
   state.blockingLoader++
   return promise.finally(() => {

@@ -69,12 +69,12 @@ test('a slow server counts as no answer', async () => {
   await expect(http.asincrono(server.root, { timeout: 10 })).rejects.toEqual({ status: 0, responseText: '' })
 })
 
-test('the user waits for a request, unless it is quiet', async () => {
+test('a request holds the user back, unless it only reads', async () => {
   const { state } = await import('./state')
   const both = [ask(), ask(), ask({ quiet: true })]
-  expect(state.waiting).toBe(2)
+  expect(state.blockingLoader).toBe(2)
   await Promise.all(both)
-  expect(state.waiting).toBe(0)
+  expect(state.blockingLoader).toBe(0)
 })
 
 /** What a first start with the answer "uno" leaves for later starts: with the answer "due", and without the server. */

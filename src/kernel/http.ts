@@ -1,5 +1,6 @@
 import { env } from './env'
 import { basename, file_leggi, file_scrivi } from './files'
+import { whileBlocked } from './guard'
 import { host } from './host'
 import { state } from './state'
 import type { JsonRecord, RequestRecord } from './types'
@@ -106,20 +107,17 @@ export async function asincrono(address: string, options: RequestOptions = {}): 
   }
 }
 
-/** The answer's text, or null. The user waits for it, unless `quiet` is set. */
+/** The answer's text, or null. The user is held back meanwhile; `quiet` is for what only reads. */
 export async function sincrono(
   address: string,
   { quiet = false, ...options }: RequestOptions & { quiet?: boolean } = {},
 ): Promise<string | null> {
-  const isWaiting = !quiet && isRemote(address)
-  if (isWaiting) state.waiting++
+  const asked = asincrono(address, options)
   try {
-    return (await asincrono(address, options)).responseText || null
+    return (await (quiet || !isRemote(address) ? asked : whileBlocked(asked))).responseText || null
   } catch (failure) {
     const { status, responseText } = failure as RequestRecord
     return (env.DEBUG_MODE && status === 200 && responseText) || null
-  } finally {
-    if (isWaiting) state.waiting--
   }
 }
 

@@ -31,7 +31,7 @@ export function webservice_componi(service: string, fields: LegacyFields = {}): 
   return `${env.WEBSERVICE_ROOT}${service}${service.includes('?') ? '&' : '?'}${query.join('&')}`
 }
 
-/** The answer's text, or null for every failure; the user waits meanwhile. */
+/** The answer's text, or null for every failure. The user is held back meanwhile; `quiet` is for what only reads. */
 export const webservice = (
   service: string,
   fields?: LegacyFields,

@@ -100,11 +100,9 @@ const initial = () => ({
   updateBar: false,
   /** The content comes from the staging server, until the app is loaded again. */
   IS_DEV: false,
-  /** Requests that the user has to wait for: taps, keys and back are swallowed while there are any. */
-  waiting: 0,
   mainLoader: false,
   blockingLayer: false,
-  /** Steps that the user has to see through to their end. */
+  /** Changes on the server that are under way: taps, keys and back are swallowed while there are any. */
   blockingLoader: 0,
 })
 

@@ -14,7 +14,7 @@ import { l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
 import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
-import { isHeaderCovered, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
+import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri, apri_briciola } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
@@ -121,15 +121,13 @@ const Spinner = (props: { id?: string }) => (
 
 /** The layers that hold back taps while something important is under way. */
 const Layers = defineComponent(() => () => [
-  state.mainLoader && <Spinner id="main_loader" />,
+  isLoading() && <Spinner id="main_loader" />,
   state.blockingLoader > 0 && (
     <div id="blockingMainLoaderLayer">
       <Spinner />
     </div>
   ),
-  (state.blockingLayer || state.waiting > 0) && (
-    <div id="blockingMainLayer">{state.waiting > 0 ? <Spinner /> : null}</div>
-  ),
+  state.blockingLayer && <div id="blockingMainLayer" />,
 ])
 
 /** The row under the title goes while a view covers the page: what lies below must neither move nor lose its place. */

@@ -13,7 +13,7 @@ import { apri_briciola } from '../nav/pages'
 import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
-const isHeldBack = () => state.waiting > 0 || state.blockingLayer || state.blockingLoader > 0
+const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 
 /** The device's back button: what lies on top goes first. */
 function onBack() {

@@ -10,9 +10,10 @@ import {
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
 import { DOMErrorHandler } from '../kernel/errorLog'
-import { whileBlocked } from '../kernel/guard'
+import { state } from '../kernel/state'
 import { deepClone } from '../kernel/util'
 import { isLayerShown } from './layer'
+import { isOpening, whileOpening } from './opening'
 import { currentPage, focusPage } from './page'
 import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
@@ -64,12 +65,12 @@ export abstract class ModalView<P extends object = object> extends View {
   }
 
   async initModalView() {
-    await this.onBuilding()
+    await this.live(this.onBuilding())
     this.onBuilt()
   }
 
   async showModal(doTransition: boolean) {
-    await this.onShowing()
+    await this.live(this.onShowing())
     if (doTransition) slide_view('left')
     this.shown = true
     await nextTick()
@@ -108,9 +109,19 @@ export function useFocus() {
 const shownViews = () => NavigationService.stack.map(entry => entry.viewInstance).filter(view => view.shown)
 
 /** What lies under a view or a popup can be neither reached by keys nor read out. */
-const areViewsCovered = () => isLayerShown() || popups.length > 0
+const isAllCovered = () => isLayerShown() || popups.length > 0
+const areViewsCovered = () => isAllCovered() || isOpening()
 export const isPageCovered = () => areViewsCovered() || shownViews().length > 0
-export const isHeaderCovered = () => areViewsCovered() || !!shownViews().at(-1)?.isFullScreen
+/** The way back stays free while a view is on its way. */
+export const isHeaderCovered = () => isAllCovered() || !!shownViews().at(-1)?.isFullScreen
+
+export const screenOnTop = (): View | undefined => popups.at(-1) ?? shownViews().at(-1) ?? currentPage()
+
+/** The screen on top waits for what it shows, or a new one is on its way. */
+export const isLoading = () => state.mainLoader || isOpening() || !!screenOnTop()?.loads
+
+/** `load` of the screen on top, for services that several screens share. */
+export const loadHere = <T,>(promise: Promise<T>): Promise<T> => screenOnTop()?.load(promise) ?? promise
 
 /** The view or page whose title stands in the breadcrumb. */
 export const screenUnderHeader = () => shownViews().findLast(view => !view.isFullScreen) ?? currentPage()
@@ -190,18 +201,13 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   onLeft() {}
 
   private async build() {
-    await this.onBuilding()
+    await this.live(this.onBuilding())
     this.onBuilt()
-    await this.onShowing()
+    await this.live(this.onShowing())
   }
 
   async showPopup() {
-    try {
-      await whileBlocked(this.build())
-    } catch (reason) {
-      this.end()
-      throw reason
-    }
+    await whileOpening(this, this.build, () => this.options.confirmCallback(false))
     if (this.answered) return
     popups.push(this as never)
     await nextTick()

@@ -1,5 +1,4 @@
 import { shallowRef, type VNodeChild } from 'vue'
-import { state } from '../kernel/state'
 import { View } from './view'
 
 /**
@@ -22,16 +21,6 @@ export abstract class Page<K extends string = never, O extends object = Record<s
 
   /** The page is on screen. The failure of a call that it passes on is shown; the user can try again. */
   onShown(): void | Promise<void> {}
-
-  /** Waits for what the page cannot do without, and shows the loader meanwhile. */
-  async load<T>(promise: Promise<T>): Promise<T> {
-    state.mainLoader = true
-    try {
-      return await this.live(promise)
-    } finally {
-      state.mainLoader = false
-    }
-  }
 
   /** The first modal view is about to cover the page; the last one has gone. */
   isLeavingForModalCallback() {}

@@ -26,6 +26,7 @@ import {
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
 import { loadPage, type PageClass } from './load'
+import { giveUpOpening } from './opening'
 import { currentPage, focusPage, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
 import { errorPage, noConnectionPage, successPage, updatePage } from './results'
@@ -266,7 +267,7 @@ export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | '
 export async function apri_briciola({ skipAnimation = false } = {}): Promise<void> {
   const top = state.CRONOLOGIA.at(-1)
   const below = state.CRONOLOGIA.at(-2)
-  if (!top || NavigationService.isLeaving) return
+  if (!top || NavigationService.isLeaving || giveUpOpening()) return
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
   if (isModalEntry(top)) return closeView(top, below, skipAnimation)
   if (isMissing) return reopen(top, skipAnimation)

@@ -3,8 +3,9 @@ import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
-import { bar, hideBriciola, setLabel, shorten, showBriciola } from './bar'
+import { hideBriciola, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
+import { giveUpOpening, whileOpening } from './opening'
 import { currentPage } from './page'
 import { slide_view, transition } from './transition'
 
@@ -70,13 +71,10 @@ async function push<P extends object>(
   const view = new modalClass(params ?? ({} as P)) as ModalView
   const entry: StackEntry = { viewInstance: view, title }
   const historyEntry: ModalEntry = { isModal: true, stackIndex: 0 }
-  const covered = getLast()?.viewInstance
-  const { label, briciola } = bar
-  // A tap or a press of back while the view loads would open a second one, or leave the page under it.
-  state.blockingLoader++
-  kioskLayer(true)
-  try {
-    if (covered) await covered.onHiding()
+  const covered = getLast()
+
+  async function open() {
+    if (covered) await covered.viewInstance.onHiding()
     else currentPage()?.isLeavingForModalCallback()
     if (title) setLabel(title)
     if (!view.isFullScreen) showBriciola()
@@ -85,18 +83,26 @@ async function push<P extends object>(
     state.CRONOLOGIA.push(historyEntry)
     await view.showModal(doTransition && !view.isTotemModal)
     return entry
-  } catch (reason) {
-    // A view that could not open leaves nothing behind.
-    view.end()
+  }
+
+  /** A view that does not open leaves nothing behind. */
+  function undo() {
     if (stack.includes(entry)) stack.splice(stack.indexOf(entry), 1)
     forget(historyEntry)
-    Object.assign(bar, { label, briciola })
-    if (covered) covered.onReShowing()
-    else currentPage()?.isReturningFromModalCallback()
+    if (covered) {
+      if (covered.title) setLabel(covered.title)
+      covered.viewInstance.onReShowing()
+    } else {
+      restoreTitle(state.CRONOLOGIA.findLast(isPageEntry))
+      currentPage()?.isReturningFromModalCallback()
+    }
+  }
+
+  try {
+    return await whileOpening(view, open, undo)
+  } catch (reason) {
+    undo()
     throw reason
-  } finally {
-    state.blockingLoader--
-    kioskLayer(false)
   }
 }
 
@@ -141,6 +147,7 @@ async function pop(options: PopOptions = {}): Promise<PopResult> {
 
 /** Closes every view, one after the other, and leaves the home page as the only entry of the history. */
 async function clearAll() {
+  giveUpOpening()
   currentPage()?.isLeavingForModalCallback()
   while (getLast()) await pop()
   resetCronologia()

@@ -9,6 +9,8 @@ const never = new Promise<never>(() => {})
  * ones are marked `private`, not `#`.
  */
 export abstract class View {
+  /** How many answers the screen waits for behind its loader. */
+  loads = 0
   private ended = false
   private ends: (() => void)[] = markRaw([])
 
@@ -36,11 +38,24 @@ export abstract class View {
   apriFilter?(): unknown
 
   /** Waits for a promise; once the screen has been left, the code after it is never reached. */
-  live<T>(promise: Promise<T>): Promise<T> {
-    return promise.then(
+  live<T>(promise: T | Promise<T>): Promise<T> {
+    return Promise.resolve(promise).then(
       value => (this.ended ? never : value),
       reason => (this.ended ? never : Promise.reject(reason)),
     )
+  }
+
+  /**
+   * The same for what the screen reads from the server, with a loader meanwhile. The user can always go back: what comes
+   * after that changes nothing and says nothing. For what changes something on the server there is `whileBlocked`.
+   */
+  async load<T>(promise: T | Promise<T>): Promise<T> {
+    this.loads++
+    try {
+      return await this.live(promise)
+    } finally {
+      this.loads--
+    }
   }
 
   after(ms: number, work: () => void) {

@@ -4,11 +4,12 @@ import type { Cart, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { type Reply, zeltoServerGet } from '../kernel/jsonApi'
+import { zeltoServerGet } from '../kernel/jsonApi'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import type { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
+import type { View } from '../nav/view'
 
 /** An order as the server tells of it. Texts are ready to be shown. */
 export type Order = {
@@ -43,14 +44,14 @@ const REFRESH_MS = 30_000
 
 /** Shows what the server answers, now and every half minute. A view that never gets a first answer closes. */
 export async function follow<T>(view: ModalView, path: string, show: (data: T) => void) {
-  const take = async (answer: Promise<Reply<T>>) => show((await view.live(answer)).data)
+  const take = async (wait: View['load']) => show((await wait(zeltoServerGet<T>(path))).data)
   try {
-    await take(whileBlocked(zeltoServerGet<T>(path)))
+    await take(view.load)
   } catch (failure) {
     await view.live(handleException(failure as ExceptionRecord))
     return view.goBack()
   }
-  view.every(REFRESH_MS, () => take(zeltoServerGet<T>(path)).catch(() => {}))
+  view.every(REFRESH_MS, () => take(view.live).catch(() => {}))
 }
 
 export const orderCanBeReordered = ({ status, cart }: Order) =>

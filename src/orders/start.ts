@@ -11,6 +11,7 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, sameId } from '../kernel/util'
+import { loadHere } from '../nav/modal'
 import { apri, navigate, openPage } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 
@@ -94,7 +95,7 @@ export async function handleSelforderAction(
   if (!selforderAction) throw exception(`No selforderAction found for store ${store.nome}`)
 
   // After a start without a network nobody knows yet what would be lost.
-  await CartService.getUpdatedCart().catch(console.warn)
+  await loadHere(CartService.getUpdatedCart().catch(console.warn))
   const { cart } = cartRecord
   let destination = address
   if (cart?.items?.length && !sameId(cart.storeId, store.id) && !store.isMultiOrderMode) {
@@ -119,12 +120,13 @@ export async function handleSelforderAction(
 
   if (!cart || !store.isMultiOrderMode) {
     const deliveryZone = destination?.forcedDeliveryZone ?? store.matchedZone
-    await CartService.requestNewCart(store.id, type, {
+    const asked = CartService.requestNewCart(store.id, type, {
       ...destination,
       ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }),
       ...(placeholder && { placeholder }),
       ...(type === CartType.table && tableFields()),
     })
+    await whileBlocked(asked)
   }
   CartService.fillLocalCartInfo({ selforderAction })
   await openActionPage(selforderAction)
@@ -139,9 +141,13 @@ function tableFields() {
 
 /** Goes on with the open cart: at its store, or with the choice between those that it may be filled from. */
 export async function currentCartSelforderActionOrStoreList(action?: ActionRecord) {
-  if (CartService.getCurrentCartMultiOrderStores().length) await loadCurrentStoreMultiOrderList()
-  else if (action) await openActionPage(action)
+  if (CartService.getCurrentCartMultiOrderStores().length) return loadCurrentStoreMultiOrderList()
+  await leaveViews()
+  if (action) await openActionPage(action)
 }
+
+/** Asked from the checkout, the dishes take its place. */
+const leaveViews = async () => NavigationService.getLast() && NavigationService.clearAll()
 
 export async function loadCurrentStoreMultiOrderList() {
   const { cart } = cartRecord
@@ -151,10 +157,12 @@ export async function loadCurrentStoreMultiOrderList() {
       ? zeltoServerGet<StoreList>('out/stores/delivery', { lat: cart.lat, lon: cart.lon, mainStoreId: cart.storeId })
       : zeltoServerGet<StoreList>('out/stores/takeaway')
   try {
-    const { data } = await whileBlocked(asked)
+    const { data } = await loadHere(asked)
     if (!data?.list) await nessunServizio()
-    else if (data.list.length) await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
-    else await ialert(l.selforder_no_delivery_available_at_your_address)
+    else if (data.list.length) {
+      await leaveViews()
+      await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
+    } else await ialert(l.selforder_no_delivery_available_at_your_address)
   } catch (reason) {
     const failure = reason as ExceptionRecord
     if (Number(failure.status) !== NO_DELIVERY) return handleException(failure)

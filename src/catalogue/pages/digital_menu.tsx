@@ -12,7 +12,6 @@ import {
   NavigationService,
   nocache,
   plainText,
-  whileBlocked,
   zeltoServerGet,
   zoom_image,
 } from 'app'
@@ -43,13 +42,13 @@ abstract class MenuView<P extends { storeId?: string }, T> extends ModalView<P> 
   abstract show(data: T): void
 
   override onBuilt() {
-    this.after(0, this.load)
+    this.after(0, this.read)
   }
 
-  async load() {
+  async read() {
     const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId })
     try {
-      this.show((await this.live(whileBlocked(reading))).data)
+      this.show((await this.load(reading)).data)
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
     }

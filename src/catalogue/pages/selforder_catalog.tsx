@@ -82,7 +82,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     )
     try {
       // Hundreds of dishes that never change need no watching.
-      this.showcase = markRaw(readShowcase((await this.live(whileBlocked(asked))).data))
+      this.showcase = markRaw(readShowcase((await this.load(asked)).data))
     } catch (failure) {
       const { status, message } = failure as ExceptionRecord
       // Without any answer, the page offers to try again.

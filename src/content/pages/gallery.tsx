@@ -22,7 +22,7 @@ export default class GalleryPage extends Page<'alias'> {
   override async onShown() {
     const { alias = '' } = this.request
     if (!state.GALLERY[alias] && !controlla_connessione(1)) return
-    const gallery = await this.live(loadGallery(alias))
+    const gallery = await this.load(loadGallery(alias))
     if (!gallery) return
     this.photos = await this.live(photosOf(alias, gallery))
     await this.live(nextTick())

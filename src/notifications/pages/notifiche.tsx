@@ -31,7 +31,7 @@ export default class Notifiche extends Page {
   pagina_corrente = 1
 
   override async onShown() {
-    const answer = await this.live(webservice('notifiche.php', {}, { backup: 1 }))
+    const answer = await this.load(webservice('notifiche.php', {}, { backup: 1, quiet: true }))
     if (!controlla_connessione(1)) return
     const list = answer === '' ? [] : parseJson(answer)
     const entries = Object.values(Object(list)).filter(entry => entry !== null)

@@ -24,7 +24,6 @@ import {
   resetAllergenFilters,
   type StoreList,
   state,
-  whileBlocked,
   zeltoServerGet,
 } from 'app'
 
@@ -156,7 +155,7 @@ export default class SelectOrderType extends Page {
       await this.leadOn(() =>
         isChoice
           ? openStoreChoice(data, type, undefined, type === CART_TYPE.takeAway)
-          : whileBlocked(handleSelforderAction(list[0], type)),
+          : handleSelforderAction(list[0], type),
       )
     } catch (failure) {
       await this.live(handleException(failure as ExceptionRecord))

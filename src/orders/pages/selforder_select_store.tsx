@@ -14,6 +14,7 @@ import {
   l,
   nocache,
   type OrderAddress,
+  oneAtATime,
   openActionPage,
   option,
   Page,
@@ -21,7 +22,6 @@ import {
   type StoreResult,
   sameId,
   toPoint,
-  whileBlocked,
 } from 'app'
 
 type Handed = { stores: StoreResult[]; type: number; address?: OrderAddress; enableFindNearest?: boolean }
@@ -31,6 +31,7 @@ type Listed = StoreResult & { distance?: number; hidden?: boolean }
 export default class SelfOrderSelectStore extends Page<never, Handed> {
   private others = CartService.getCurrentCartMultiOrderStores()
   stores: Listed[] = this.handleCurrentCartStores()
+  private choosing = oneAtATime()
   enableFindNearest = !!this.requestObject.enableFindNearest && option('enableFindNearestStore') === '1'
 
   override onShown() {
@@ -72,7 +73,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     return `${day.slice(8)}/${day.slice(5, 7)}`
   }
 
-  async selectStore(listed: Listed) {
+  private async selectStore(listed: Listed) {
     const isMultiOrderMode = this.others.length > 0
     const store = { ...listed, isMultiOrderMode }
     const { cart } = cartRecord
@@ -82,7 +83,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
     if (isKept && store.selforderAction) return openActionPage(store.selforderAction)
     try {
-      await whileBlocked(handleSelforderAction(store, type, address))
+      await handleSelforderAction(store, type, address)
     } catch (failure) {
       void handleException(failure as ExceptionRecord)
     }
@@ -108,7 +109,11 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const { indirizzo, citta } = store
     const slot = this.getFormattedTimeslotDate(nextAvailableSlotLabel)
     return (
-      <button type="button" class="order-store scheda" onClick={() => this.selectStore(store)}>
+      <button
+        type="button"
+        class="order-store scheda"
+        onClick={() => this.choosing.unique_click(() => this.selectStore(store))}
+      >
         {image && (
           <span class="store-picture">
             <img src={nocache(image, 1)} alt="" />
