@@ -43,12 +43,15 @@ export async function removeContent(host: Device, root: string) {
 
 const archive = (root: string) => `${root}/morvik.zip`
 
-/** The content is a program: it may only come over a connection that proves the server. */
-export function requireSecure(address: string) {
+/** A program may only come over a connection that proves the server. */
+export function isSecure(address: string) {
   const { protocol, hostname } = new URL(address)
   const isLoopback = /^(127\.\d+\.\d+\.\d+|\[::1\]|(.+\.)?localhost)$/.test(hostname)
-  if (protocol !== 'https:' && !(protocol === 'http:' && isLoopback))
-    throw fileError('refused', `not a secure address: ${address}`)
+  return protocol === 'https:' || (protocol === 'http:' && isLoopback)
+}
+
+export function requireSecure(address: string) {
+  if (!isSecure(address)) throw fileError('refused', `not a secure address: ${address}`)
 }
 
 export async function downloadArchive({ files }: Device, root: string, address: string, options?: TransferOptions) {

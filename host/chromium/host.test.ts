@@ -64,6 +64,26 @@ test('a page loads files by their address', async ({ page }) => {
   expect(await load()).toEqual([200, 'application/json', '{"è":1}'])
 })
 
+test('only the pages of the program are pages of the app', async ({ page }) => {
+  const { origin } = new URL(page.url())
+  for (const [path, expected] of [
+    ['.shop/morvik/morvik/index.html', origin],
+    ['.shop/cards/card_0/articoli/logo.svg', 'null'],
+    ['.shop/cards/card_0/.shop/morvik/morvik/index.html', 'null'],
+  ] as const) {
+    const text = path.endsWith('svg') ? '<svg xmlns="http://www.w3.org/2000/svg"/>' : '<p>'
+    const opened = await page.context().newPage()
+    await opened.goto(
+      await page.evaluate(([path, text]) => host.files.write(path, text).then(() => host.files.url(path)), [
+        path,
+        text,
+      ] as const),
+    )
+    expect([path, await opened.evaluate(() => window.origin)]).toEqual([path, expected])
+    await opened.close()
+  }
+})
+
 test('a failed transfer leaves the file as it was', async ({ page, service }) => {
   const download = () =>
     page.evaluate(async url => {

@@ -29,10 +29,16 @@ async function keepShell() {
   await Promise.allSettled(Array.from(names, ([, name]) => cache.add(new URL(name as string, page.url).pathname)))
 }
 
+/** Whatever else is kept here came from outside: opened as a page, it runs nothing and has no part in the app. */
+const OWN_PAGE = /^\.[^/]+\/morvik\/morvik\/[^/]+\.html$/
+
 async function storedFile(path: string) {
   try {
     const file = await (await fileHandle(path)).getFile()
-    const headers = { 'content-type': contentType(path), 'cache-control': 'no-store' }
+    const type = contentType(path)
+    const headers = new Headers({ 'content-type': type, 'cache-control': 'no-store' })
+    // The browser's own viewer shows a PDF, and refuses to in a sandbox.
+    if (!OWN_PAGE.test(path) && type !== 'application/pdf') headers.set('content-security-policy', 'sandbox')
     return new Response(await file.arrayBuffer(), { headers })
   } catch {
     return new Response('no such file', { status: 404 })

@@ -29,6 +29,7 @@ import { richiesta_scarica_app } from '../start/download'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../start/language'
 import { followStartLinks, sharedPage } from '../start/links'
 import { check_data_ultimo_aggiornamento } from '../start/manualUpdate'
+import { keepPolicy } from '../start/policy'
 import { reminder_rate_app_check } from '../start/rate'
 import { update_lumenpass_version } from '../start/silentUpdate'
 import { removeSplash, reportLoaded } from '../start/splash'
@@ -61,6 +62,7 @@ let started = false
 export async function lumeninit_loaded(): Promise<boolean> {
   if (started) return true
   started = true
+  keepPolicy()
   if (window.shell) window.shell.backEnabled = false
   installActions()
   setSize()
