@@ -2,28 +2,37 @@ import type { Host } from './types'
 
 const LOOK_EVERY = 500
 
-/** A browser window whose pages are followed. One of another origin can only report its address, with `postMessage`. */
+/**
+ * A browser window whose pages are followed. One of another origin can only report its address, with `postMessage`. It
+ * talks to an empty frame: a page can lead away the window that has opened it.
+ */
 export const openPopup: Host['browser']['open'] = (url, options, on) => {
-  const opened = window.open(url, '_blank', options)
+  const name = `popup${Date.now()}`
+  const opened = window.open('', name, options)
   if (!opened) return null
+  const frame = document.createElement('iframe')
+  frame.hidden = true
+  document.body.append(frame)
+  const opener = frame.contentWindow as Window
   let address = ''
   const report = (found: string) => {
     if (found === address || found === 'about:blank') return
     address = found
     on.start(found)
   }
-  const listen = ({ source, data }: MessageEvent) => {
-    if (source === opened && typeof data?.address === 'string') report(data.address)
-  }
-  report(new URL(url, document.baseURI).href)
-  window.addEventListener('message', listen)
+  opener.addEventListener('message', ({ source, origin, data }: MessageEvent) => {
+    if (source === opened && String(data?.address).startsWith(`${origin}/`)) report(data.address)
+  })
+  const first = new URL(url, document.baseURI).href
+  opener.open(first, name)
+  report(first)
   // It may have slipped behind another window, and what waits for it takes no other tap.
   const bringBack = () => opened.focus()
   window.addEventListener('click', bringBack)
   const end = () => {
     clearInterval(timer)
     window.removeEventListener('click', bringBack)
-    window.removeEventListener('message', listen)
+    frame.remove()
   }
   const timer = setInterval(() => {
     if (opened.closed) {
@@ -39,8 +48,8 @@ export const openPopup: Host['browser']['open'] = (url, options, on) => {
   }, LOOK_EVERY)
   return {
     close() {
-      end()
       opened.close()
+      end()
     },
   }
 }

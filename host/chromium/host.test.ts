@@ -155,11 +155,14 @@ test('secrets and the device record outlive a restart, the clear text is nowhere
   await expect(page.evaluate(sealed => host.secrets.reveal(sealed), foreign)).rejects.toThrow()
 })
 
-test('the in-app browser reports the addresses of its own pages and of others that tell', async ({ page, service }) => {
+test('the in-app browser reports the addresses of its own pages and of others that tell, which lead nobody away', async ({
+  page,
+  service,
+}) => {
   service.respond = response =>
     response
       .writeHead(200, { 'content-type': 'text/html' })
-      .end(`<script>opener.postMessage({ address: location.href }, '*')</script>`)
+      .end(`<script>opener.postMessage({ address: location.href }, '*'); opener.top.location = '/evil'</script>`)
   const seen: string[] = []
   await page.exposeFunction('report', (text: string) => seen.push(text))
   const opening = page.waitForEvent('popup')
@@ -175,4 +178,5 @@ test('the in-app browser reports the addresses of its own pages and of others th
   await expect.poll(() => seen).toContain(`${service.url}/paid?id=1`)
   await popup.close()
   await expect.poll(() => seen).toEqual([own, `${service.url}/paid?id=1`, 'closed'])
+  expect(service.asked).not.toContain('/evil')
 })

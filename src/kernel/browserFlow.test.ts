@@ -67,6 +67,9 @@ test('the web version watches a window, and asks for a tap when the browser refu
   const popup = { location: { href: 'about:blank' }, closed: false, close: vi.fn(), focus: vi.fn() }
   const open = vi.fn().mockReturnValue(popup)
   vi.stubGlobal('window', Object.assign(new EventTarget(), { open }))
+  const contentWindow = Object.assign(new EventTarget(), { open: vi.fn() })
+  const createElement = () => ({ contentWindow, remove() {} })
+  vi.stubGlobal('document', { ...document, createElement, body: { append() {} } })
   let flow = openBrowser(PAY)
   await vi.advanceTimersByTimeAsync(500)
   popup.location.href = `https://a.it/chiudi.html?data=${DATA}`
@@ -79,11 +82,15 @@ test('the web version watches a window, and asks for a tap when the browser refu
   flow = openBrowser(PAY)
   window.dispatchEvent(new Event('click'))
   expect(popup.focus).toHaveBeenCalledOnce()
-  const told = (source: object) => Object.assign(new Event('message'), { source, data: { address: 'chiudi.html' } })
-  window.dispatchEvent(told({}))
+  const tell = (source: object, origin: string) =>
+    contentWindow.dispatchEvent(
+      Object.assign(new Event('message'), { source, origin, data: { address: 'https://a.it/chiudi.html' } }),
+    )
+  tell({}, 'https://a.it')
+  tell(popup, 'https://b.it')
   await vi.advanceTimersByTimeAsync(500)
   expect(vi.getTimerCount()).toBe(1)
-  window.dispatchEvent(told(popup))
+  tell(popup, 'https://a.it')
   expect(await flow).toBeNull()
 
   flow = openBrowser(PAY)
