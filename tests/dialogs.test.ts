@@ -56,11 +56,13 @@ test('the message panel starts at its top, and closes by its buttons alone', asy
   await inApp(page, ({ htmlAlert }) => {
     const text = '<p>Un testo lungo.</p>'.repeat(60)
     const buttons = '<a class="pulsante nojs">resta</a><a class="pulsante" onclick="apri(\'x.html\', \'Via\')">vai</a>'
-    void htmlAlert(text + buttons, false).then(() => Object.assign(window, { answer: 'closed' }))
+    const link = '<svg height="20"><a xlink:href="https://elsewhere.example/"><text y="16">fuori</text></a></svg>'
+    void htmlAlert(text + buttons + link, false).then(() => Object.assign(window, { answer: 'closed' }))
   })
   await panel.waitFor()
   expect(await page.locator('#htmlAlertScroll').evaluate(element => element.scrollTop)).toBe(0)
   for (let presses = 3; presses; presses--) await page.keyboard.press('Escape')
+  await page.getByText('fuori').click()
   await page.getByText('resta').click()
   expect(await panel.isVisible()).toBe(true)
   // A question on top of it can be answered.

@@ -84,7 +84,11 @@ function purify(markup: string): string {
       if (node instanceof Element) keepAction(node)
     })
   }
-  return purifier.sanitize(markup, { FORBID_TAGS: ['style', 'form'], ADD_ATTR: ['data-azione', 'tab'] })
+  return purifier.sanitize(markup, {
+    FORBID_TAGS: ['style', 'form'],
+    FORBID_ATTR: ['xlink:href'],
+    ADD_ATTR: ['data-azione', 'tab'],
+  })
 }
 
 export function runActionOf(event: Event) {
