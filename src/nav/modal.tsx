@@ -110,8 +110,7 @@ const shownViews = () => NavigationService.stack.map(entry => entry.viewInstance
 
 /** What lies under a view or a popup can be neither reached by keys nor read out. */
 const isAllCovered = () => isLayerShown() || popups.length > 0
-const areViewsCovered = () => isAllCovered() || isOpening()
-export const isPageCovered = () => areViewsCovered() || shownViews().length > 0
+export const isPageCovered = () => isAllCovered() || isOpening() || shownViews().length > 0
 /** The way back stays free while a view is on its way. */
 export const isHeaderCovered = () => isAllCovered() || !!shownViews().at(-1)?.isFullScreen
 
@@ -137,7 +136,7 @@ const ModalLayer = defineComponent({
         aria-labelledby="briciola_label"
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
         style={{ zIndex: view.currentModalCount }}
-        inert={areViewsCovered() || shownViews().at(-1) !== view}
+        inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
       >
         <div class="content">
           <Screen draw={view.content} />
