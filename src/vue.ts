@@ -1,3 +1,11 @@
 // One copy of the view library for the app, its pages and the pages of the server.
+import { h } from 'vue'
+
 export * from 'vue'
-export { Fragment, jsx, jsxDEV, jsxs } from 'vue/jsx-runtime'
+
+/** `{isOpen && <Door />}` draws nothing while it is closed: a lone child the library would write down as "false". */
+export function jsx(type: string, { children, ...props }: Record<string, unknown>, key = props.key) {
+  if (key !== undefined) props.key = key
+  return h(type, props, typeof children === 'boolean' ? undefined : (children as string))
+}
+export { jsx as jsxDEV, jsx as jsxs }
