@@ -122,6 +122,21 @@ describe.concurrent('the catalogue', () => {
     await soon(async () => expect(await names(page)).toContain('Marinara'))
     await button(page, 'Chiudi').click()
 
+    // A dish may know fewer allergens, and others.
+    const path = 'out/selforder/products/202'
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
+    const filters = { allergens: [{ id: '99', icon: '', content: 'Lupini' }] }
+    backend.fault(path, { body: JSON.stringify({ data: { ...data, filters } }) })
+    await dish(page, 202).click()
+    await page.locator('.dish-detail').waitFor()
+    await settled(page)
+    await filter(page).click()
+    await button(page, 'No Lupini').waitFor()
+    await button(page, 'Chiudi').click()
+    await back(page)
+    await settled(page)
+    await offersNone()
+
     // Signing in, or a phone that closes the app, starts it anew in the middle of an order.
     await page.reload()
     await home(page)

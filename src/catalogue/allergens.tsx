@@ -9,14 +9,16 @@ import { PopupModalView } from '../nav/modal'
 export const isFilteredOut = (allergens?: Id[]) =>
   Array.isArray(allergens) && allergens.some(id => state.ALLERGEN_FILTER.includes(Number(id)))
 
-/** What can be kept out, as a catalogue or a dish tells it. Those that name nothing leave the choice as it is. */
-export function offerAllergens(entries?: AllergenEntry[]) {
-  if (entries?.length) state.ALLERGEN_FILTERS = entries.map(entry => ({ ...entry, id: Number(entry.id) }))
+/** What can be kept out, as a catalogue or a dish tells it. Nothing is taken away: it may be kept out already. */
+export function offerAllergens(entries: AllergenEntry[] = []) {
+  const offered = new Map(state.ALLERGEN_FILTERS?.map(entry => [entry.id, entry]))
+  for (const entry of entries) offered.set(Number(entry.id), { ...entry, id: Number(entry.id) })
+  if (offered.size) state.ALLERGEN_FILTERS = [...offered.values()]
 }
 
 /** Asks which allergens to keep out. Closing it in any way applies what is selected. */
 class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> {
-  filterList = state.ALLERGEN_FILTER.filter(one => state.ALLERGEN_FILTERS?.some(({ id }) => id === one))
+  filterList = state.ALLERGEN_FILTER
 
   toggleFilter({ id }: AllergenEntry) {
     this.filterList = this.filterList.includes(id)
