@@ -143,7 +143,8 @@ async function call<T>(
   if (httpStatus === 200) throw exception(isWebPage(text) ? l.controlla_connessione : text, 200)
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, { httpStatus })
   const { message, status = httpStatus, data } = Object(body)
-  throw exception(message, status, data || undefined, { httpStatus })
+  // An empty list is how some servers write an empty record.
+  throw exception(message, status, data && String(data) ? data : undefined, { httpStatus })
 }
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>

@@ -7,6 +7,7 @@ test('a text of the shop names one known call with literal values, or does nothi
     ['javascript:apri("x.html","L\\"orto");', { do: 'page', url: 'x.html', title: 'L"orto' }],
     ['openSettings("notification")', { do: 'settings', area: 'notification' }],
     ['htmlAlertClose()', { do: 'closePanel' }],
+    ['openSelforderCheckoutPage()', { do: 'checkout' }],
     ["apri('a.html'); logout()", undefined],
     ["apri(location.hash, 'x')", undefined],
     ["apri('a.html',)", undefined],

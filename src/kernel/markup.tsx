@@ -16,6 +16,7 @@ const CALLS: Record<string, (...args: string[]) => Azione> = {
     do: 'customerData',
     consent: !!consent && consent !== '0' && consent !== 'false',
   }),
+  openSelforderCheckoutPage: () => ({ do: 'checkout' }),
   openSettings: area => ({ do: 'settings', area }),
   openApplicationSettings: () => ({ do: 'settings' }),
   htmlAlertClose: () => ({ do: 'closePanel' }),
