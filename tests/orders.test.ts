@@ -91,6 +91,14 @@ describe.concurrent('the way to a menu', () => {
       await CartService.checkoutCart({ deliveryTime: timeslot, cartPaymentId: 1 })
       CartService.resetCart()
     })
+    // Some servers write every number, yes and no as a text.
+    await page.route(/out\/selforder\/orders/, async route => {
+      const response = await route.fetch().catch(() => undefined)
+      if (!response) return route.abort()
+      const asText = (_: string, value: unknown) =>
+        typeof value === 'number' || typeof value === 'boolean' ? String(Number(value)) : value
+      await route.fulfill({ response, body: JSON.stringify(await response.json(), asText) })
+    })
     await button(page, 'I miei ordini').click()
     const latest = page.locator('.orders section').first()
     await latest.getByText('Ricevuto').waitFor()
@@ -162,10 +170,14 @@ test.concurrent('the kinds of orders are those that the shop takes now', async (
       { enableDelivery: 1, enableTakeAway: 1, enableTableOrders: 1, enablePickupPoints: 1, store: { status: 2 } },
       ['Consegna a domicilio', 'Punto di ritiro', 'Ritiro in negozio'],
     ],
-    [{ enablePickupPoints: 1 }, 'In questo momento non prendiamo ordini. Riprova più tardi.', 'home.html'],
+    [
+      { enablePickupPoints: 1, enableDelivery: '0' },
+      'In questo momento non prendiamo ordini. Riprova più tardi.',
+      'home.html',
+    ],
     [{ enableTakeAway: 1, enablePickupPoints: 1 }, [], STORES],
     [
-      { enableTakeAway: 1, store: { errorMessage: 'Chiusi per ferie.', allowCustomerToSeeCatalog: false } },
+      { enableTakeAway: 1, store: { errorMessage: 'Chiusi per ferie.', allowCustomerToSeeCatalog: '0' } },
       'Chiusi per ferie.',
       'home.html',
     ],

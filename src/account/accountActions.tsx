@@ -1,7 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
-import { l, option } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import { apri } from '../nav/pages'
 import { logout } from './signOut'
 
@@ -16,7 +16,7 @@ export const AccountActions = (_: object, { slots }: { slots: { default?(): VNod
       {capitalize(l.modifica_password)}
     </button>
     {slots.default?.()}
-    {option('logout_abilitato') === '1' && (
+    {isOn('logout_abilitato') && (
       <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={logout}>
         <i class="fa fa-sign-out" /> Logout
       </Pulsante>

@@ -3,6 +3,7 @@ import { type Azione, run } from '../kernel/actions'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
+import { isYes } from '../kernel/util'
 
 /** The line under the header. Whoever writes it last wins. */
 const message = shallowRef<{ text: string; azione?: Azione }>()
@@ -19,7 +20,7 @@ export function showErrorMessage() {
 
 function isRenewable() {
   const { giorni_scadenza, rinnovabile } = state.DATI ?? {}
-  return Number(giorni_scadenza) < 0 && String(rinnovabile) === '1'
+  return Number(giorni_scadenza) < 0 && isYes(rinnovabile)
 }
 
 /** Offers the renewal of an expired card; while there is none to renew, the line goes. */

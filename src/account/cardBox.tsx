@@ -2,13 +2,13 @@ import { run } from '../kernel/actions'
 import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { getCurrencyHtml, l, option } from '../kernel/texts'
+import { getCurrencyHtml, isOn, l } from '../kernel/texts'
 
 /** Leads the signed-in customer to her card, or to the request of one where the shop gives it out on request. */
 export function CardBox() {
   const { codice_chiaro = '', saldo_punti, saldo_credito } = state.DATI ?? {}
   if (!codice_chiaro || codice_chiaro.startsWith('temp'))
-    return option('paginarichiedi') === 'si' ? (
+    return isOn('paginarichiedi') ? (
       <button
         type="button"
         class="pulsante secondario"
@@ -18,9 +18,8 @@ export function CardBox() {
       </button>
     ) : null
   const balances = [
-    option('mostra_punti') === '1' && `<small>${l.pti}</small> ${number_format(saldo_punti ?? 0, 0, ',', '.')}`,
-    option('mostra_credito') === '1' &&
-      `<small>${getCurrencyHtml()}</small> ${number_format(saldo_credito ?? 0, 2, ',', '.')}`,
+    isOn('mostra_punti') && `<small>${l.pti}</small> ${number_format(saldo_punti ?? 0, 0, ',', '.')}`,
+    isOn('mostra_credito') && `<small>${getCurrencyHtml()}</small> ${number_format(saldo_credito ?? 0, 2, ',', '.')}`,
   ].filter(Boolean)
   return (
     <button

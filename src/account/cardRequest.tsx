@@ -3,7 +3,7 @@ import { file_scrivi } from '../kernel/files'
 import { validEmail } from '../kernel/format'
 import { type LegacyFields, webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
-import { l, option } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import { Page } from '../nav/page'
 import { error_text, success_text } from '../nav/pages'
 import { checkFields, SelectField, TextField } from '../widgets/form'
@@ -57,7 +57,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
   consenso_trasferimento = false
 
   /** This shop gives its cards only to who has a code. */
-  readonly needsCode = option('paginarichiedicodatt') === 'si'
+  readonly needsCode = isOn('paginarichiedicodatt')
 
   personFields() {
     return [

@@ -3,7 +3,7 @@ import { CustomFieldsType as Type, ValidationType } from '../kernel/enums'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
 import { state } from '../kernel/state'
 import { getComposedString, l, option, type TextKey } from '../kernel/texts'
-import { deepClone } from '../kernel/util'
+import { deepClone, isYes } from '../kernel/util'
 import { asPicture } from './photoChoice'
 
 type Id = string | number
@@ -51,7 +51,6 @@ export type FormMode = {
   isForConsent: boolean
 }
 
-export const isSet = (flag?: Flag) => Number(flag) === 1
 const isSame = (one: Id, other?: Id | null) => String(one) === String(other ?? '')
 const read = <T>(list?: List<T> | null): T[] => Object.values(list ?? {}).filter(one => !!one)
 
@@ -70,11 +69,8 @@ const readField = (field: FormField) => ({
 /** A field that can be relied on. */
 export type Field = ReturnType<typeof readField>
 
-/** Servers say yes and no in several ways. */
-export const isGiven = (value: unknown) => !['', '0', 'false'].includes(String(value ?? ''))
-
 /** Whether the shop asks its customers by a form of its own. */
-export const hasCustomerForm = () => isGiven(option('useDynamicCustomerForm'))
+export const hasCustomerForm = () => isYes(option('useDynamicCustomerForm'))
 
 const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 
@@ -107,7 +103,7 @@ export class CustomerFormValues {
     this.fields = this.definition.filter(field => this.fieldIsToHandle(field) && isKnown(field))
     for (const field of this.fields.filter(isList)) {
       const { id, options } = field
-      const chosen = options.findLast(one => isSet(one.isDefault)) ?? options[0]
+      const chosen = options.findLast(one => isYes(one.isDefault)) ?? options[0]
       this.texts[id] = chosen?.value ?? ''
     }
   }
@@ -118,10 +114,10 @@ export class CustomerFormValues {
 
   private fieldIsToHandle(field: Field): boolean {
     const { isForQuickRegistration, isForCompletion, isForConsent } = this.mode
-    if (isForQuickRegistration) return isSet(field.isForQuickRegistration)
+    if (isForQuickRegistration) return isYes(field.isForQuickRegistration)
     if (isForCompletion && this.isPassword(field)) return false
-    if (this.isFirstFilling()) return isSet(field.isForRegistration)
-    return isSet(field.isForEdit) || (!!isForConsent && isSet(field.isForConsent))
+    if (this.isFirstFilling()) return isYes(field.isForRegistration)
+    return isYes(field.isForEdit) || (!!isForConsent && isYes(field.isForConsent))
   }
 
   protected fieldsWithValue() {
@@ -144,7 +140,7 @@ export class CustomerFormValues {
 
   /** Whether the customer may no longer change it. */
   protected isFixed({ isEditable }: Field) {
-    return !isSet(isEditable) && !this.isFirstFilling()
+    return !isYes(isEditable) && !this.isFirstFilling()
   }
 
   getFieldById(id?: Id | null): Field | undefined {
@@ -189,7 +185,7 @@ export class CustomerFormValues {
       if (!byId.has(String(id))) continue
       const value = byId.get(String(id))
       const text = String(value ?? '')
-      if (fieldType === Type.boolean) this.ticks[id] = isGiven(value)
+      if (fieldType === Type.boolean) this.ticks[id] = isYes(value)
       else if (fieldType === Type.image) this.texts[id] = text && asPicture(text)
       // Databases write no date as 0000-00-00.
       else if (fieldType === Type.date) this.texts[id] = /[1-9]/.test(text) ? data_ita(text) : ''
@@ -201,7 +197,7 @@ export class CustomerFormValues {
   protected validateField(field: Field): string | undefined {
     if (!this.canBeFilled(field)) return undefined
     const value = this.getFieldValueByType(field)
-    if (!value) return isSet(field.isMandatory) ? whyMissing(field) : undefined
+    if (!value) return isYes(field.isMandatory) ? whyMissing(field) : undefined
     const check = CHECKS[Number(field.fieldValidationType)]
     const isValid = check?.passes(String(value), Number(field.fieldValidationParam), this.password()) ?? true
     return isValid ? undefined : getComposedString(l[check.problem ?? 'field_is_not_valid'], field.label)

@@ -4,10 +4,11 @@ import { env } from '../kernel/env'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { isYes } from '../kernel/util'
 import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
 import { birthDateMask } from './birthDate'
-import { CustomerFormValues, type Field, type FormMode, isSet, whyMissing } from './customerForm'
+import { CustomerFormValues, type Field, type FormMode, whyMissing } from './customerForm'
 import { choosePhoto } from './photoChoice'
 
 type Classes = { inputClassName: string; additionalLabelClass: string }
@@ -119,7 +120,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
         for={fieldType === Type.image ? undefined : getFieldElementId(field)}
         class={this.classes.additionalLabelClass}
       >
-        {isSet(isMandatory) && '* '}
+        {isYes(isMandatory) && '* '}
         <Markup tag="span" text={label} />
       </label>
     )
@@ -132,7 +133,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
     return {
       id,
       disabled: this.isFixed(field),
-      'aria-required': isSet(field.isMandatory),
+      'aria-required': isYes(field.isMandatory),
       'aria-invalid': isWrong,
       'aria-describedby': isWrong ? `${id}-problem` : undefined,
     }

@@ -7,9 +7,9 @@ import { host } from '../kernel/host'
 import { webservice, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
+import { isYes, parseJson } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
-import { hasCustomerForm, isGiven } from './customerForm'
+import { hasCustomerForm } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
 import { sameCustomer } from './record'
 import { recupera_password_new } from './recovery'
@@ -143,7 +143,7 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
 }
 
 /** What the shop had from her before counts where she was not asked again. */
-const consent = (given: number | undefined, before: unknown) => given ?? Number(isGiven(before))
+const consent = (given: number | undefined, before: unknown) => given ?? Number(isYes(before))
 
 const SHARED_MS = 2_000
 

@@ -5,7 +5,7 @@ import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
-import { option } from '../kernel/texts'
+import { isOn } from '../kernel/texts'
 import type { Cliente, Dati } from '../kernel/types'
 import { exception, parseJson } from '../kernel/util'
 import { hideMessage } from './banner'
@@ -148,7 +148,7 @@ async function removeKept() {
   ])
 }
 
-const shown = (name: string, balance: Dati['saldo_punti']) => (option(name) === '1' ? balance : 'no')
+const shown = (name: string, balance: Dati['saldo_punti']) => (isOn(name) ? balance : 'no')
 
 /**
  * What the wallet file tells of a customer. A sign-in leaves out the balances that the shop does not show, and one by

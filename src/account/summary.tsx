@@ -1,7 +1,7 @@
 import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { getCurrencyHtml, l, option } from '../kernel/texts'
+import { getCurrencyHtml, isOn, l, option } from '../kernel/texts'
 
 /** This shop's credit is no money. */
 const CREDIT_SHOP = '495'
@@ -27,9 +27,9 @@ function balances(): Balance[] {
     label: option('valuta_alt_html'),
     amount: number_format(saldo_credito_alt, 2, ',', '.'),
   }
-  const hasCredit = option('mostra_credito') === '1'
+  const hasCredit = isOn('mostra_credito')
   return [
-    ...(option('mostra_punti') === '1' ? [points] : []),
+    ...(isOn('mostra_punti') ? [points] : []),
     ...(hasCredit ? [credit] : []),
     ...(hasCredit && option('valuta_alt_abilitata') && !isCreditShop() ? [other] : []),
   ]

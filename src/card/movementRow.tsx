@@ -1,7 +1,7 @@
 import { isCreditShop } from '../account/summary'
 import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
-import { l, option } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import type { Movement } from './movements'
 
 type Props = {
@@ -23,13 +23,13 @@ export function MovementRow({ movement, currency, sign = '', showNote }: Props) 
         <Markup tag="b" text={tipo} />
         <Markup tag="span" text={negozio} />
       </div>
-      {option('showTransactionPoints') === '1' && (
+      {isOn('showTransactionPoints') && (
         <div class="movement-value">
           <span>{l.punti}</span>
           <b>{number_format(punti, 0, ',', '.')}</b>
         </div>
       )}
-      {option('showTransactionAmount') === '1' && (
+      {isOn('showTransactionAmount') && (
         <div class="movement-value">
           <Markup tag="span" text={isCreditShop() ? 'LEI' : l.importo + currency} />
           <b>{sign + number_format(importo, 2, ',', '.')}</b>

@@ -1,42 +1,51 @@
 import { expect, test } from 'vitest'
-import { readAnswer, readProduct, readShowcase } from './answers'
-import type { Cart } from './types'
+import { readCheckout, readProduct, readShowcase } from './answers'
 
 test('nothing, null and an empty list are the same to a screen', () => {
-  const cart = (items: unknown, more?: object) => ({ cart: { items, ...more } as Cart })
   const dish = { description: 'Diavola', variations: [] }
-  const complete = [{ details: [dish], menuItems: undefined }]
+  const complete = [{ details: [dish] }]
   for (const variations of [undefined, null, []]) {
     const items = [{ details: [{ ...dish, variations }], menuItems: variations && undefined }]
-    expect(readAnswer(cart(items, { notes: null, groupedItems: [{ items }, {}] }))).toEqual(
-      cart(complete, { groupedItems: [{ items: complete }, { items: [] }] }),
-    )
+    const cart = { items, notes: null, groupedItems: [{ items }, {}] }
+    expect(readCheckout({ cart })).toEqual({
+      cart: { items: complete, groupedItems: [{ items: complete }, { items: [] }] },
+      options: {},
+    })
   }
-  const menu = readAnswer(cart([{ menuItems: [{ details: [{}] }, { details: null }] }])).cart.items[0]
-  expect(menu).toEqual({ details: [], menuItems: [{ details: [{ variations: [] }] }, { details: [] }] })
-  expect(readAnswer(cart(null)).cart.items).toEqual([])
+  const menuItems = [{ details: [{}] }, { details: null }]
+  expect(readCheckout({ cart: { items: { 1: { menuItems } } } }).cart.items).toEqual([
+    { details: [], menuItems: [{ details: [{ variations: [] }] }, { details: [] }] },
+  ])
 })
 
-test('what is reckoned with is a number, and a no is a no', () => {
-  const variation = {
-    id: '07',
-    nome: '5',
-    isAddable: '0',
-    maxQuantity: '3',
-    prices: [{ format: '1', addPrice: '0.50' }],
-  }
-  const answer = { id: '201', codice: '0201', prices: null, variations: { ingredients: [variation], addable: null } }
-  expect(readProduct(answer as never)).toEqual({
-    ...{ id: '201', codice: '0201', prices: [] },
-    variations: {
-      ingredients: [{ ...variation, isAddable: 0, maxQuantity: 3, prices: [{ format: '1', addPrice: 0.5 }] }],
-      addable: [],
-    },
+test('what is reckoned with is a number, a no is a no, and a text stays a text', () => {
+  const options = { deliveryPriceDescription: '3', maxNotesCharacters: '90', requireAddress: '0', askForCashToPay: '1' }
+  const cart = { id: '7', type: '3', amount: '7.50', notes: '12', floor: '2', isSlave: '0', items: [] }
+  expect(readCheckout({ cart, options, deliveryPrice: '' })).toEqual({
+    cart: { ...cart, type: 3, amount: 7.5, isSlave: false },
+    options: { deliveryPriceDescription: '3', maxNotesCharacters: 90, requireAddress: false, askForCashToPay: true },
   })
-  expect(readProduct({} as never).variations).toEqual({ ingredients: [], addable: [] })
-  const categorie = [{ id: '1', products: [{ normalPrice: '7.50', descrizione: null }] }, { products: null }]
-  expect(readShowcase({ style: '1', categorie } as never)).toEqual({
+
+  const variation = { id: '07', nome: '5', isAddable: '0', maxQuantity: '3' }
+  const answer = { id: '201', codice: '0201', prices: null, variations: { ingredients: [variation], addable: null } }
+  expect(readProduct(answer)).toEqual({
+    ...answer,
+    prices: [],
+    variations: { ingredients: [{ ...variation, isAddable: false, maxQuantity: 3, prices: [] }], addable: [] },
+  })
+  expect(readProduct(undefined).variations).toEqual({ ingredients: [], addable: [] })
+
+  const dish = {
+    normalPrice: '7.50',
+    descrizione: null,
+    isComposition: '0',
+    crossSellingProducts: [{ normalPrice: '2' }],
+  }
+  expect(readShowcase({ style: '1', categorie: [{ id: '1', products: [dish] }, { products: null }] })).toEqual({
     style: 1,
-    categorie: [{ id: '1', products: [{ normalPrice: 7.5 }] }, { products: [] }],
+    categorie: [
+      { id: '1', products: [{ normalPrice: 7.5, isComposition: false, crossSellingProducts: [{ normalPrice: 2 }] }] },
+      { products: [] },
+    ],
   })
 })

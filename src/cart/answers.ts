@@ -1,46 +1,143 @@
-import type { Cart, CartDetail, CartItem, Product, Showcase } from './types'
+import { type Fields, flag, list, number, optional, type Read, record } from '../kernel/records'
+import type {
+  Cart,
+  CartDetail,
+  CartItem,
+  CatalogueProduct,
+  Checkout,
+  CheckoutOptions,
+  MandatoryGroup,
+  Product,
+  Showcase,
+  Timeslot,
+  Variation,
+  VariationCategory,
+} from './types'
 
-/** What is reckoned with. A server may write it as text, and "7.50" + 1 is no price. */
-const NUMBER =
-  /price|amount|quantity|discount|prepaid|(maximum|minimum|free)Number$|^(operator|type|style|soldOut|valid|stockLevelAlarmInApp|cut_long_description)$/i
-/** `isAddable`, `showTitleInApp` …: "0" is a no. */
-const FLAG = /^(allow|ask|enable|is|mandatory|needs|pick|require|send|show|use)[A-Z]/
-const NUMERIC = /^-?\d+(\.\d+)?$/
+const details = list(
+  record<CartDetail>({
+    portion: number,
+    price: number,
+    variations: list(record({ operator: number, quantity: number, freeQuantity: number, price: number })),
+  }),
+)
 
-/** What the server does not know it leaves out, or says null: in the copy both are the same. */
-const given = <T>(answer: T): T =>
-  JSON.parse(JSON.stringify(answer), (key, value) => {
-    const isNumber = typeof value === 'string' && NUMERIC.test(value) && (NUMBER.test(key) || FLAG.test(key))
-    return isNumber ? Number(value) : (value ?? undefined)
-  })
+const items = list(
+  record<CartItem>({
+    quantity: number,
+    price: number,
+    amount: number,
+    discount: number,
+    prepromoQuantity: number,
+    crossSellProductId: number,
+    isCategoriesMenuMainItem: number,
+    isStatic: flag,
+    isPrepaidDiscount: flag,
+    details,
+    menuItems: optional(list(record({ quantity: number, details }))),
+  }),
+)
 
-const readDetails = (details: CartDetail[] = []) =>
-  details.map(detail => ({ ...detail, variations: detail.variations ?? [] }))
-
-const readLines = (items: CartItem[] = []): CartItem[] =>
-  items.map(item => ({
-    ...item,
-    details: readDetails(item.details),
-    menuItems: item.menuItems?.map(part => ({ ...part, details: readDetails(part.details) })),
-  }))
-
-/** A checkout or an order as the app reads it: the lists of dishes are always there. */
-export function readAnswer<T extends { cart?: Cart }>(answer: T): T {
-  const record = given(answer)
-  const { cart } = record
-  if (!cart) return record
-  const groupedItems = cart.groupedItems?.map(group => ({ ...group, items: readLines(group.items) }))
-  return { ...record, cart: { ...cart, items: readLines(cart.items), groupedItems } }
+export const cartFields: Fields<Cart> = {
+  type: number,
+  amount: number,
+  amountWithoutShipping: number,
+  totalQuantity: number,
+  showStoreGroupHeader: flag,
+  isPartyModeEnabled: flag,
+  isSlave: flag,
+  items,
+  groupedItems: optional(list(record({ items }))),
+  zone: optional(record({ isPickupPoint: flag })),
 }
 
-const NO_VARIATIONS = { ingredients: [], addable: [] }
+const options = record<CheckoutOptions>({
+  usePromosInCheckout: flag,
+  requireAddress: flag,
+  useAdditionalDeliveryMethods: flag,
+  additionalDeliveryMethods: optional(list(record({ valid: flag }))),
+  showDaysPicker: flag,
+  requireTimeslots: flag,
+  pickFirstTimeslot: flag,
+  sendTimeslotsChangesToServer: flag,
+  showMenuItemsQuantity: flag,
+  enableFreeDeliveryUpsell: flag,
+  maxNotesCharacters: number,
+  enablePrepaidPayment: flag,
+  maxPrepaidAmountAvailable: number,
+  currentPrepaidAmount: number,
+  prepaidCreditUseThreshold: number,
+  prepaidCreditUseStep: number,
+  showPrepaidPaymentMessage: flag,
+  askForPlaceHolder: flag,
+  mandatoryPlaceHolder: flag,
+  needsToSkipPaymentSelection: flag,
+  showConfirmButton: flag,
+  allowUnloggedOrders: flag,
+  quickRegisterUnloggedCustomer: flag,
+  needsToQuickRegister: flag,
+  askForCashToPay: flag,
+})
 
-export function readProduct(answer: Product): Product {
-  const { prices = [], variations, ...product } = given(answer)
-  return { ...product, prices, variations: { ...NO_VARIATIONS, ...variations } }
-}
+const timeslots = optional(list(record<Timeslot>({ soldOut: flag })))
 
-export function readShowcase(answer: Showcase): Showcase {
-  const { categorie = [], ...showcase } = given(answer)
-  return { ...showcase, categorie: categorie.map(({ products = [], ...more }) => ({ ...more, products })) }
-}
+export const readCheckout = record<Checkout>({
+  cart: record(cartFields),
+  options,
+  payments: optional(list(record({ askForCashInfo: flag }))),
+  parsedTimeslots: timeslots,
+  soldOutTimeslots: timeslots,
+  deliveryPrice: number,
+  error: optional(record({ code: number })),
+})
+
+const variations = list(
+  record<Variation>({
+    type: number,
+    isAddable: flag,
+    isRemovable: flag,
+    maxQuantity: number,
+    prices: list(record({ addPrice: number, removePrice: number })),
+  }),
+)
+const variationCategories = list(
+  record<VariationCategory>({
+    config: optional(
+      record({ maximumNumber: number, minimumNumber: number, maximumFreeNumber: number, showTitleInApp: flag }),
+    ),
+    items: optional(variations),
+  }),
+)
+const variationGroups = optional(
+  list(record<MandatoryGroup>({ variations: list(record({ addPrice: number, isIngredient: flag })) })),
+)
+
+export const readProduct = record<Product>({
+  stockLevelAlarmInApp: number,
+  showPricesOnAddition: flag,
+  prices: list(record({ price: number })),
+  variations: record({
+    ingredients: variations,
+    addable: variationCategories,
+    variationCategories: optional(variationCategories),
+  }),
+  variationGroups,
+})
+
+const products: Read<CatalogueProduct[]> = list(
+  record<CatalogueProduct>({
+    stockLevelAlarmInApp: number,
+    normalPrice: number,
+    isComposition: flag,
+    style: optional(record({ properties: optional(record({ cut_long_description: flag, price_view_type: number })) })),
+    variationGroups,
+    // By a function of its own: the list is not there yet.
+    crossSellingProducts: optional(value => products(value)),
+  }),
+)
+
+export const readShowcase = record<Showcase>({
+  style: number,
+  goBackOnProductAdd: flag,
+  categorie: list(record({ products })),
+})

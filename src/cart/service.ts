@@ -5,14 +5,14 @@ import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoSe
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { option } from '../kernel/texts'
+import { isOn } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson, sameId } from '../kernel/util'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
 import { FacebookEventsService } from '../start/tracking'
-import { readAnswer } from './answers'
+import { readCheckout } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
 import type {
@@ -80,7 +80,7 @@ function saveCart(cart: Cart | null) {
 
 function saveCheckout(answer?: Checkout | null): Checkout {
   if (!answer?.cart) throw exception()
-  const checkout = readAnswer(answer)
+  const checkout = readCheckout(answer)
   cartRecord.checkout = checkout
   saveCart(checkout.cart)
   return checkout
@@ -239,8 +239,7 @@ export const CartService = {
   /** The other stores whose dishes may come into the same cart. */
   getCurrentCartMultiOrderStores(): { id: Id }[] {
     const { cart } = cartRecord
-    const allowed = option('enableMultiorderForTakeAway')
-    if (!cart || (cart.type !== CartType.delivery && allowed && allowed !== '1')) return []
+    if (!cart || (cart.type !== CartType.delivery && !isOn('enableMultiorderForTakeAway', true))) return []
     return cart.store?.multiOrderStores ?? []
   },
 

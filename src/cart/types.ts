@@ -3,7 +3,8 @@ import type { VariationGroup } from '../modals/options'
 
 /** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */
 export type Id = number | string
-type Flag = boolean | number
+/** A yes or no, which servers write as a number, too. */
+export type Flag = boolean | number
 
 export type Address = {
   road?: string
@@ -50,13 +51,14 @@ export type CartLine = {
   /** Of one piece, without its variations. */
   price: number
   departementId?: Id
-  vatPercentage?: number
+  /** As the dish has it. */
+  vatPercentage?: number | string
   categoryId?: Id
   productCode?: string
   /** -1 where the dish comes in one size. */
   format: Id
   composition: Id
-  isCategoriesMenuMainItem?: number | boolean
+  isCategoriesMenuMainItem?: Flag
   oneTimeOfferId?: Id | null
   details: CartDetail[]
   crossSellProductId?: number
@@ -106,7 +108,7 @@ export type Cart = Address & {
   isSlave?: Flag
 }
 
-export type Payment = { id: Id; description: string; askForCashInfo?: number }
+export type Payment = { id: Id; description: string; askForCashInfo?: Flag }
 export type Timeslot = {
   /** "19:30" */
   timeslot: string
@@ -230,7 +232,7 @@ export type Product = StockProduct & {
   /** Markup, as `allergenList` is. */
   descrizione?: string
   image?: string
-  prices: { format: Id; price: number | string; formatDescription?: string }[]
+  prices: { format: Id; price: number; formatDescription?: string }[]
   variations: {
     ingredients: Variation[]
     addable: VariationCategory[]
@@ -245,7 +247,7 @@ export type Product = StockProduct & {
   addToCartAlert?: string
   showPricesOnAddition?: Flag
   repartoId?: Id
-  aliquotaIva?: number
+  aliquotaIva?: number | string
   categoriaId?: Id
   codice?: string
 }
@@ -275,7 +277,7 @@ export type ItemDetails = {
   amount: number
   amountToShow?: number
   crossSellProductId?: Id | null
-  isCategoriesMenuMainItem?: number | boolean
+  isCategoriesMenuMainItem?: Flag
 }
 
 /** A dish in the catalogue. */
@@ -293,7 +295,7 @@ export type CatalogueProduct = StockProduct & {
   allergens?: Id[]
   crossSellingProducts?: CatalogueProduct[]
   variationGroups?: MandatoryGroup[]
-  isComposition?: number | string
+  isComposition?: Flag
 }
 export type CatalogueCategory = { id: Id; nome: string; products: CatalogueProduct[] }
 
@@ -307,5 +309,5 @@ export type Showcase = {
   showcases?: { id: Id; description: string }[]
   filters?: { allergens?: AllergenEntry[] }
   stockAvailability?: StockAvailability
-  goBackOnProductAdd?: number
+  goBackOnProductAdd?: Flag
 }

@@ -13,7 +13,7 @@ import { zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { sameId } from '../kernel/util'
+import { exception, sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
@@ -52,7 +52,9 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      const product = readProduct((await this.load(this.getProduct())).data)
+      const { data } = await this.load(this.getProduct())
+      if (!data) throw exception()
+      const product = readProduct(data)
       CartService.addStockAvailability(product.stockAvailability)
       offerAllergens(product.filters?.allergens)
       this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)

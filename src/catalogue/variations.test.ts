@@ -27,7 +27,7 @@ const product: Product = {
   id: 201,
   nome: 'Margherita',
   prices: [
-    { format: 1, price: '10.00' },
+    { format: 1, price: 10 },
     { format: 2, price: 15 },
   ],
   variations: {

@@ -24,7 +24,7 @@ import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone, sameId } from '../kernel/util'
+import { deepClone, isYes, sameId } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView } from '../nav/modal'
@@ -333,8 +333,7 @@ export class SelforderCheckoutModal extends ModalView {
   /** What the shop needs to find the door, and does not know yet. */
   get isMissingDoorbellRow() {
     const settings = state.GRUPPO?.opzioni.deliveryFormSettings as DeliveryFormSettings | undefined
-    // They come as texts, too.
-    const isMandatory = (name: keyof DeliveryFormSettings) => Number(settings?.[name]) === 1
+    const isMandatory = (name: keyof DeliveryFormSettings) => isYes(settings?.[name])
     const { floor, doorbell, apartment }: Address = this.cart ?? {}
     return (
       (!floor && isMandatory('mandatoryFloorInCheckout')) ||

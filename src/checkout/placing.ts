@@ -17,7 +17,7 @@ import { isWebPlatform } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson, sameId } from '../kernel/util'
+import { exception, isYes, parseJson, sameId } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
@@ -80,11 +80,12 @@ function registerQuickly(screen: SelforderCheckoutModal) {
     if (hasForbiddenSign(form)) return
     const answer = await webservice('quick_register.php', { formOutput: formOutputField(form) })
     const registered = parseJson<{ success?: boolean; customerId?: Id; message?: string }>(answer)
-    if (!registered?.success) return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
+    if (!isYes(registered?.success))
+      return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
     const known = screen.cart?.sessionData
     const sessionData = {
       ...Object(typeof known === 'string' ? parseJson(known) : known),
-      quickRegisterCustomerId: registered.customerId,
+      quickRegisterCustomerId: registered?.customerId,
     }
     const fields = { cartPaymentId: screen.cartPaymentId, sessionData, getTimeslots: 1 }
     if (!(await screen.change(CartService.updateCheckoutCart(fields)))) return
@@ -123,7 +124,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unkn
   let reply: Reply
   try {
     const payment = screen.checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
-    if (options.askForCashToPay && Number(payment?.askForCashInfo) === 1) {
+    if (options.askForCashToPay && payment?.askForCashInfo) {
       await whileBlocked(CartService.validateCheckoutCart(fields))
       const note = await askForCash(cart.amount)
       if (note === undefined) return

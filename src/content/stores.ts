@@ -1,7 +1,8 @@
 import { state } from '../kernel/state'
 import type { Negozio } from '../kernel/types'
+import { isYes } from '../kernel/util'
 
-export const locatorStores = () => state.GRUPPO?.negozi?.filter(store => Number(store.in_area_web) === 1) ?? []
+export const locatorStores = () => state.GRUPPO?.negozi?.filter(store => isYes(store.in_area_web)) ?? []
 
 export const clean_address = (text: string) => text.replaceAll(' ', '+')
 

@@ -4,6 +4,7 @@ import { nocache } from '../kernel/http'
 import { getInnerW } from '../kernel/metrics'
 import { option } from '../kernel/texts'
 import type { LinkRecord } from '../kernel/types'
+import { isYes } from '../kernel/util'
 
 export type CentralButton = LinkRecord & { ce?: number | string }
 
@@ -30,6 +31,6 @@ export function tilePicture(img = '', metro = isMetro()): string {
 export function centralButtons(): CentralButton[][] {
   if (!(Number(option('layout_centrali')) > 0)) return []
   const slots = listOption<CentralButton>('collegamenti_centrali')
-  const shown = (slot?: CentralButton): slot is CentralButton => Number(slot?.ce) === 1
+  const shown = (slot?: CentralButton): slot is CentralButton => isYes(slot?.ce)
   return [slots.slice(0, 2).filter(shown), slots.slice(2, 4).filter(shown)].filter(row => row.length)
 }

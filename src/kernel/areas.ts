@@ -4,14 +4,14 @@ import { decoded } from './query'
 import { state } from './state'
 import { option } from './texts'
 import type { AreaRecord, LinkRecord } from './types'
-import { isExecutable, parseJson } from './util'
+import { isExecutable, isYes, parseJson } from './util'
 
 const getAreaConfig = (area: string): AreaRecord | undefined => state.GRUPPO?.opzioni?.appAreas?.[area]
 
 /** An area without a record may be used everywhere. */
 export function canAppUse(area: string): boolean {
   const config = getAreaConfig(area)
-  return !config || Number(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app) === 1
+  return !config || isYes(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
 }
 
 /** A refusal shows the shop's message; `ko` does not wait for it to be read. */
@@ -47,5 +47,5 @@ export function url2Area({ url, url_ext, remoto, descrizione }: LinkRecord): Azi
   if (!url || url === 'tag_card') return { do: 'none' }
   if (url === 'offerte.html') return { do: 'flyer' }
   if (url.includes('logout.html')) return { do: 'logout' }
-  return { do: 'page', url, title: descrizione, remote: Number(remoto) === 1 }
+  return { do: 'page', url, title: descrizione, remote: isYes(remoto) }
 }

@@ -16,10 +16,16 @@ export function getComposedString(text?: string, ...values: unknown[]): string {
 
 export const LocalizationHelper = { getComposedString }
 
-/** An option of the shop as text: "" when it is not set, "1" when it is switched on. */
-export function option(name: string) {
+/** An option of the shop as text, "" when it is not set. The text "0" counts as set, the number 0 does not. */
+export function option(name: string): string {
   const value = state.GRUPPO?.opzioni[name]
-  return typeof value === 'boolean' ? (value ? '1' : '') : String(value ?? '')
+  return value ? String(value === true ? 1 : value) : ''
+}
+
+/** Whether an option says yes. With `unlessOff` it is on until it says no. */
+export function isOn(name: string, unlessOff = false): boolean {
+  const value = String(state.GRUPPO?.opzioni[name] ?? '')
+  return unlessOff ? !/^(0|no|false)$/.test(value) : /^(1|si|true)$/.test(value)
 }
 
 /** The shop's currency as markup and as text. */

@@ -43,6 +43,9 @@ export function fillDefault<T extends object, D extends object>(
 /** The server writes ids as numbers and as texts. */
 export const sameId = (one: unknown, other: unknown) => String(one) === String(other)
 
+/** Servers say yes and no in several ways. */
+export const isYes = (value: unknown) => !['', '0', 'false', 'no'].includes(String(value ?? ''))
+
 export const isExecutable = (value: unknown): value is (...args: never[]) => unknown => typeof value === 'function'
 
 /** Ends early when `visit` answers exactly false. Answers whether there was anything to walk. */

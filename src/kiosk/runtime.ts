@@ -1,5 +1,6 @@
 import { host } from '../kernel/host'
 import { state } from '../kernel/state'
+import { isYes } from '../kernel/util'
 
 /** Every call of the JSON API names the kiosk's customer, until it is called with none. */
 export function setTotemCustomer(customer?: { token?: string }) {
@@ -18,7 +19,7 @@ export const unsetTotemAutomaticUsageTimeout = () => unset('totemAutomaticUsageT
 const setting = (name: string) => state.TOTEM_CONFIG.settings?.[name]
 
 export const getTotemBannerClass = () =>
-  Number(setting('getTotemBannerColorsFromButton')) === 1 ? 'colore_pulsante' : 'selected colore_testo3'
+  isYes(setting('getTotemBannerColorsFromButton')) ? 'colore_pulsante' : 'selected colore_testo3'
 
 /** A kiosk that fills the screen runs without the desktop behind it. */
 export function needsToStartAndStopExplorer(): boolean {

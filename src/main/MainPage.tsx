@@ -10,7 +10,7 @@ import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
-import { l, option } from '../kernel/texts'
+import { isOn, l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
 import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
@@ -65,7 +65,7 @@ function Customer() {
           headerPhoto.value = ''
         }}
       />
-      {option('nominativo_show') === '1' && (
+      {isOn('nominativo_show') && (
         <span id="img_login_nominativo">
           <span>{capitalize(nome)}</span>
           <span>{capitalize(cognome)}</span>

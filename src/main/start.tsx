@@ -13,7 +13,7 @@ import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
 import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { option } from '../kernel/texts'
+import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { apri } from '../nav/pages'
@@ -170,7 +170,7 @@ async function startAsShop(): Promise<boolean> {
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
   await loadTextsAndTheme()
-  if (option('visualizza_banner') === 'si' && controlla_connessione()) void banner_pubblica()
+  if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.
   if (haveToShowGuide()) void carica_guida_introduttiva()

@@ -1,10 +1,12 @@
+import { cartFields } from '../cart/answers'
 import { openSelforderCheckoutPage } from '../cart/footer'
 import { CartService } from '../cart/service'
-import type { Cart, Id } from '../cart/types'
+import type { Cart, Flag, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
+import { flag, list, number, optional, record } from '../kernel/records'
 import { option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import type { ModalView } from '../nav/modal'
@@ -21,15 +23,15 @@ export type Order = {
   humanRef?: string
   moreInfo: {
     displayNumber?: string
-    isWaitingDisplayNumber?: boolean | number
+    isWaitingDisplayNumber?: Flag
     deliveryDateTime?: string
     storeLabel?: string
-    isMultipleOrder?: boolean | number
+    isMultipleOrder?: Flag
     cartTypeText?: string
     productsNumber: number
   }
   cart: Cart & {
-    reorderable?: number
+    reorderable?: Flag
     deliveryMethod?: { description: string }
     cartPayment?: { description?: string }
     payment?: { description?: string }
@@ -37,8 +39,17 @@ export type Order = {
   negozio?: { telefono?: string; coordinateGps?: string }
   /** `data` is "2027-01-01 19:30:00". */
   noteHistory?: { data: string; nota: string }[]
-  options?: { deliveryDescription?: string; showHelpText?: boolean | number; helpText?: string }
+  options?: { deliveryDescription?: string; showHelpText?: Flag; helpText?: string }
 }
+
+export const readOrder = record<Order>({
+  status: record({ status: number }),
+  totale: number,
+  moreInfo: record({ isWaitingDisplayNumber: flag, isMultipleOrder: flag, productsNumber: number }),
+  cart: record({ ...cartFields, reorderable: flag }),
+  noteHistory: optional(list(record({}))),
+  options: optional(record({ showHelpText: flag })),
+})
 
 const REFRESH_MS = 30_000
 
@@ -55,7 +66,7 @@ export async function follow<T>(view: ModalView, path: string, show: (data: T) =
 }
 
 export const orderCanBeReordered = ({ status, cart }: Order) =>
-  status.status === OrderStatus.closed && !!option('enableOrderAgain') && Number(cart.reorderable) === 1
+  status.status === OrderStatus.closed && !!option('enableOrderAgain') && !!cart.reorderable
 
 /** Puts the dishes of an order into a new cart, and leads there. */
 export async function orderAgain({ cart }: Order) {

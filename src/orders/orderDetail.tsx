@@ -1,7 +1,6 @@
 import type { VNodeChild } from 'vue'
 import { QrCode } from '../account/cardCodes'
 import { fullAddress } from '../cart/address'
-import { readAnswer } from '../cart/answers'
 import { CartLineView, cartLines } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
@@ -12,8 +11,9 @@ import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
 import { currency, l, option } from '../kernel/texts'
+import { exception } from '../kernel/util'
 import { ModalView } from '../nav/modal'
-import { follow, type Order, orderAgain, orderCanBeReordered } from './order'
+import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
 
 const CounterCode = ({ code }: { code: string }) => (
   <div class="counter-code">
@@ -36,8 +36,9 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
 
   override onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
-    return follow<{ order: Order }>(this, path, ({ order }) => {
-      this.order = readAnswer(order)
+    return follow<{ order?: Order }>(this, path, ({ order }) => {
+      if (!order) throw exception()
+      this.order = readOrder(order)
     })
   }
 

@@ -1,5 +1,4 @@
 import { controllo_login } from '../account/signIn'
-import { readAnswer } from '../cart/answers'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
 import { state } from '../kernel/state'
@@ -8,7 +7,7 @@ import { ModalView } from '../nav/modal'
 import { apri } from '../nav/pages'
 import { Nothing } from '../nav/results'
 import { NavigationService } from '../nav/stack'
-import { follow, type Order, orderAgain, orderCanBeReordered } from './order'
+import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
 
 /** The customer's orders, as they go through the kitchen. */
@@ -18,7 +17,7 @@ export class SelforderOrdersListModal extends ModalView {
 
   override onShown() {
     return follow<{ list?: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
-      this.orders = (list ?? []).map(readAnswer)
+      this.orders = (list ?? []).map(readOrder)
     })
   }
 

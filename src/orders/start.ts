@@ -1,12 +1,13 @@
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { ActionRecord, Address, Id } from '../cart/types'
+import type { ActionRecord, Address, Flag, Id } from '../cart/types'
 import { handleException, htmlAlert, ialert, iconfirmPromise, nessunServizio } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { buildActionUrl } from '../kernel/query'
+import { flag, list, number, optional, record } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -27,14 +28,14 @@ export type StoreResult = {
   /** The delivery zone that the customer's address lies in. */
   matchedZone?: Id
   matchedZoneObject?: OrderAddress & {
-    isPickupPoint?: boolean | number
+    isPickupPoint?: Flag
     pickupPointWarningMessage?: string
-    skipAlert?: boolean
+    skipAlert?: Flag
   }
   /** A notice about the store: closed, busy. */
   errorMessage?: string
   errorMessageTitle?: string
-  allowCustomerToSeeCatalog?: boolean
+  allowCustomerToSeeCatalog?: Flag
   promoMessage?: string
   image?: string
   /** "44.4938,11.3426" */
@@ -43,19 +44,35 @@ export type StoreResult = {
   citta?: string
   /** "2027-01-01 19:30:00", or a text of the server's. */
   nextAvailableSlotLabel?: string
-  isOpenForSelforder?: boolean | number
-  showAsBlackedOut?: boolean | number
+  isOpenForSelforder?: Flag
+  showAsBlackedOut?: Flag
   /** Picked among the stores of a cart that takes the dishes of several. */
-  isMultiOrderMode?: boolean
+  isMultiOrderMode?: Flag
 }
 
 /** The answer of every service that lists stores. */
 export type StoreList = {
   /** Groups, where the shop sorts its stores into some. */
   list?: StoreResult[]
-  enableStoreGroupsInSelforder?: boolean | number
+  enableStoreGroupsInSelforder?: Flag
   selforderStoreGroupsColumnNumber?: number
 }
+
+export const readStores = record<StoreList>({
+  list: optional(
+    list(
+      record({
+        matchedZoneObject: optional(record({ isPickupPoint: flag, skipAlert: flag })),
+        allowCustomerToSeeCatalog: flag,
+        isOpenForSelforder: flag,
+        showAsBlackedOut: flag,
+        isMultiOrderMode: flag,
+      }),
+    ),
+  ),
+  enableStoreGroupsInSelforder: flag,
+  selforderStoreGroupsColumnNumber: number,
+})
 
 const NO_DELIVERY = 28
 
@@ -104,7 +121,7 @@ export async function handleSelforderAction(
     destination ??= CartService.getCartAddressComponents()
   }
 
-  if (zone?.pickupPointWarningMessage && Number(zone.isPickupPoint) === 1 && !zone.skipAlert) {
+  if (zone?.pickupPointWarningMessage && zone.isPickupPoint && !zone.skipAlert) {
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     if (!(await iconfirmPromise(zone.pickupPointWarningMessage, capitalize(l.warning), buttons))) {
       await NavigationService.clearAll()
@@ -157,8 +174,8 @@ export async function loadCurrentStoreMultiOrderList() {
       ? zeltoServerGet<StoreList>('out/stores/delivery', { lat: cart.lat, lon: cart.lon, mainStoreId: cart.storeId })
       : zeltoServerGet<StoreList>('out/stores/takeaway')
   try {
-    const { data } = await loadHere(asked)
-    if (!data?.list) await nessunServizio()
+    const data = readStores((await loadHere(asked)).data)
+    if (!data.list) await nessunServizio()
     else if (data.list.length) {
       await leaveViews()
       await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())

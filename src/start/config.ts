@@ -8,8 +8,9 @@ import { webservice_componi } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
+import { option } from '../kernel/texts'
 import type { Gruppo } from '../kernel/types'
-import { parseJson } from '../kernel/util'
+import { isYes, parseJson } from '../kernel/util'
 
 const UPDATE_KIND = 'aggiornamento_tipo.txt'
 const SAVED_COPY = 'downloads/dati_gruppo.php'
@@ -74,7 +75,7 @@ export async function loadConfiguration(): Promise<Gruppo | undefined> {
   const news = askServer(address)
   const late = (limit: number) => new Promise<undefined>(resolve => setTimeout(resolve, timeLeft(limit)))
   // The shop chose at the last start whether to wait for news or to begin with the saved copy.
-  const waits = !copy || kind === '1'
+  const waits = !copy || isYes(kind)
   const gruppo = (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
   if (gruppo) state.GRUPPO = gruppo
   return gruppo
@@ -105,12 +106,12 @@ export const removeLocalRefsAndDownloadRemoteMorvik = () => resetContentMarkers(
 
 /** The options that only change how the frame of the app looks. */
 export function applyConfiguration(gruppo: Gruppo) {
-  const { opzioni } = gruppo
-  if (host()) file_scrivi(UPDATE_KIND, String(opzioni.aggiornamento_app_veloce ?? '')).catch(console.warn)
-  document.title = String(opzioni.TAG_TITLE || gruppo.nome_gruppo || '')
-  if (opzioni.formato_immagini) state.IMAGES_RATIO = Number(opzioni.formato_immagini) || state.IMAGES_RATIO
-  if (opzioni.lumenpass_icon)
+  const icon = option('lumenpass_icon')
+  if (host()) file_scrivi(UPDATE_KIND, option('aggiornamento_app_veloce')).catch(console.warn)
+  document.title = option('TAG_TITLE') || gruppo.nome_gruppo || ''
+  state.IMAGES_RATIO = Number(option('formato_immagini')) || state.IMAGES_RATIO
+  if (icon)
     for (const rel of ['apple-touch-icon', 'shortcut icon'])
-      document.head.append(Object.assign(document.createElement('link'), { rel, href: String(opzioni.lumenpass_icon) }))
+      document.head.append(Object.assign(document.createElement('link'), { rel, href: icon }))
   emit('configured')
 }

@@ -4,7 +4,7 @@ import { apri_ext } from '../kernel/browserFlow'
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { readCall } from '../kernel/markup'
-import { option } from '../kernel/texts'
+import { isOn, option } from '../kernel/texts'
 import { addressAction } from '../nav/open'
 
 /** Opens the sponsor's web site, or the page that the shop has written down as a call of `apri`. */
@@ -22,7 +22,7 @@ export const Sponsor = defineComponent(() => {
   return () => {
     const tab = option('visualizza_sponsor_immagine')
     const card = option('visualizza_sponsor_immagine2')
-    if (option('visualizza_sponsor') !== 'si' || !tab || !card) return null
+    if (!isOn('visualizza_sponsor') || !tab || !card) return null
     return (
       <div
         id="sponsor"

@@ -3,7 +3,7 @@ import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
-import { option } from '../kernel/texts'
+import { isOn, option } from '../kernel/texts'
 import { isWebPage } from '../kernel/util'
 
 /** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
@@ -34,6 +34,6 @@ export function backgroundStyle(picture: string, kind: string) {
   if (!address) return undefined
   return {
     backgroundImage: `url(${JSON.stringify(nocache(backup_path(address), 1))})`,
-    backgroundSize: option(kind) === '1' ? 'cover' : undefined,
+    backgroundSize: isOn(kind) ? 'cover' : undefined,
   }
 }

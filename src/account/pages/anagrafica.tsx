@@ -21,9 +21,9 @@ import {
   hideSelfOrderCart,
   host,
   isForCustomer,
+  isOn,
   l,
   NameFields,
-  option,
   Page,
   PersonFields,
   PhotoCrop,
@@ -163,7 +163,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
     if (this.picture)
       return <PhotoCrop picture={this.picture} onConfirm={this.confirmPhoto} onCancel={this.cancelPhoto} />
     return [
-      option('dati_modificabili') === '1' ? this.form() : this.list(),
+      isOn('dati_modificabili') ? this.form() : this.list(),
       <div class="customer-account">
         <AccountActions>
           {String(state.GRUPPO?.pid) === SHOP_WITH_CODE && (

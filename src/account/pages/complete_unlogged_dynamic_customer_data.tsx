@@ -4,6 +4,7 @@ import {
   errore_passaggioDati,
   Form,
   hideSelfOrderCart,
+  isYes,
   kept,
   l,
   Markup,
@@ -40,7 +41,7 @@ export default class extends Page<
     const { confirmCustomer } = this.request
     const { additionalCustomerAttributes: more } = this.requestObject.loginInfo ?? {}
     await saveCustomerForm(this.handler, 'dynamic_customer_data_edit_V3.php', {
-      confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(flag => Number(flag) === 1)),
+      confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(isYes)),
       token: customerToken,
       additionalCustomerAttributes: customerToken || !more ? undefined : JSON.stringify(more),
     })

@@ -10,10 +10,10 @@ import {
   forgetCustomer,
   hideSelfOrderCart,
   iconfirmPromise,
+  isOn,
   isWebPage,
   kept,
   l,
-  option,
   Page,
   PrivacyLink,
   Pulsante,
@@ -86,7 +86,7 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
         {!this.isForConsent && (
           <div class="customer-account">
             <AccountActions />
-            {option('logout_abilitato') === '1' && (
+            {isOn('logout_abilitato') && (
               <button type="button" id="btn_elimina" onClick={this.deleteAccount}>
                 Elimina account
               </button>

@@ -7,6 +7,7 @@ import {
   hasCustomerForm,
   hideSelfOrderCart,
   host,
+  isOn,
   kept,
   l,
   Nothing,
@@ -27,7 +28,7 @@ type Way = { name: Form | Account; icon: string; text: string; open(): unknown }
 const REQUEST = 'richiedi_card_allinone.html'
 
 const HAS_ACCOUNT: Record<Account, () => boolean> = {
-  facebook: () => option('login_facebook') !== '0' && !!(host() ? host()?.facebook : option('id_app_facebook')),
+  facebook: () => isOn('login_facebook', true) && !!(host() ? host()?.facebook : option('id_app_facebook')),
   apple() {
     const { platform, version = '' } = host()?.device ?? {}
     const canSignIn = platform === 'iOS' && Number.parseFloat(version) >= 13 && !!host()?.apple
@@ -43,7 +44,7 @@ const query = (fields: Record<string, string | undefined>) =>
 export default class Login extends Page<
   'first_tab' | 'nomsg' | 'amico' | 'redirect_on_register' | 'coupon_pendente_da_ottenere' | 'coupon_pendente_codice'
 > {
-  hasRegistration = option('registrazione') === '1'
+  hasRegistration = isOn('registrazione')
   onlyForm = this.findOnlyForm()
   /** Back leads to the tab and the form that she has left. */
   place = kept('login', () => ({ tab: this.firstTab(), form: this.onlyForm }))
@@ -68,20 +69,18 @@ export default class Login extends Page<
 
   private ways(): Way[] {
     const ways: Way[] = []
-    if (option('login_email') !== '0')
+    if (isOn('login_email', true))
       ways.push({ name: 'email', icon: 'fa fa-envelope', text: l.log_con_em_pwd, open: () => this.pickForm('email') })
-    if (option('login_card') !== '0')
+    if (isOn('login_card', true))
       ways.push({ name: 'card', icon: 'fa fa-credit-card', text: l.log_con_card, open: this.openCard })
     return [...ways, ...this.otherAccounts()]
   }
 
   /** A single form needs no button to open it. */
   private findOnlyForm(): Form | undefined {
-    const email = option('login_email')
-    const card = option('login_card')
     if (this.otherAccounts().length) return undefined
-    if (email === '1' && (!card || card === '0')) return 'email'
-    if (email !== '0' || card === '0') return undefined
+    if (isOn('login_email') && !isOn('login_card')) return 'email'
+    if (isOn('login_email', true) || !isOn('login_card', true)) return undefined
     // It registers too: beside the registration, its fields would be there twice.
     const isTwice = this.hasRegistration && this.cardForm().page === REQUEST
     return isTwice ? undefined : 'card'
@@ -101,8 +100,8 @@ export default class Login extends Page<
       coupon_pendente_da_ottenere,
       coupon_pendente_codice,
     }
-    if (option('cardLoginWithName') === '1') return { page: 'login_card_nominativo.html', fields: { nomsg, ...next } }
-    if (option('paginarichiedi') === 'si') return { page: REQUEST, fields: { nomsg, amico, ...next } }
+    if (isOn('cardLoginWithName')) return { page: 'login_card_nominativo.html', fields: { nomsg, ...next } }
+    if (isOn('paginarichiedi')) return { page: REQUEST, fields: { nomsg, amico, ...next } }
     return { page: 'login_card.html', fields: { nomsg } }
   }
 

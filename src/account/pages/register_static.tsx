@@ -7,10 +7,10 @@ import {
   Form,
   host,
   ialert,
+  isOn,
   l,
   NameFields,
   NewPasswordFields,
-  option,
   Page,
   PhotoCrop,
   Pulsante,
@@ -44,7 +44,7 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
   /** One shop asks for more. */
   readonly asksMore = String(state.GRUPPO?.pid) === '479'
   /** A browser takes no photos. */
-  readonly asksPhoto = option('foto_obbligatoria') === '1' && !!host()
+  readonly asksPhoto = isOn('foto_obbligatoria') && !!host()
 
   async foto_registrazione() {
     const picture = await this.live(choosePhoto({ third: this.foto ? 'elimina' : 'annulla' }))

@@ -3,9 +3,9 @@ import {
   cardRequestMarker,
   file_leggi,
   isForCustomer,
+  isOn,
   l,
   Nothing,
-  option,
   Page,
   Pulsante,
   richiedi_card,
@@ -26,7 +26,7 @@ export default class RichiediCard extends Page<'richiedi_card_tipo'> {
 
   content() {
     const text = state.GRUPPO?.mess_richiedi_card
-    const isOffered = option('paginarichiedi') === 'si'
+    const isOffered = isOn('paginarichiedi')
     if (this.hasAsked === undefined) return
     if (this.hasAsked) return <ConfirmationNotice icon={ICON} text={l.richiesta_card_gia_effettuata} />
     if (!text && !isOffered) return <Nothing />

@@ -115,7 +115,7 @@ export default class Card extends Page {
         <QrCode text={cardLink(state.DATI?.codice_chiaro, state.DATI?.pin)} size={height - 2 * EDGE} bare />
       </div>
     )
-    const isHidden = state.GRUPPO?.opzioni.hideCardImageInFidelitySection
+    const isHidden = option('hideCardImageInFidelitySection')
     const slides = isHidden ? [barcode, qrCode] : [picture, barcode, qrCode]
     return (
       <div
@@ -153,7 +153,7 @@ export default class Card extends Page {
           <MovementRow
             movement={latest}
             currency={`<span>${option('valuta_html')}</span>`}
-            showNote={!!state.GRUPPO?.opzioni.showTransactionNotes}
+            showNote={!!option('showTransactionNotes')}
           />
         )}
         <button type="button" class="pulsante secondario" onClick={() => apri('transazioni.html', l.movimenti)}>
@@ -165,10 +165,10 @@ export default class Card extends Page {
 
   walletButton() {
     const wallet = WALLETS[device_platform()]
-    if (!state.GRUPPO?.opzioni.showAddToWalletButton || !wallet) return
+    if (!option('showAddToWalletButton') || !wallet) return
     const { name, picture, alt } = wallet
     const id = encodeURIComponent(state.DATI?.id ?? '')
-    const token = encodeURIComponent(state.GRUPPO.zeltoToken ?? '')
+    const token = encodeURIComponent(state.GRUPPO?.zeltoToken ?? '')
     const pass = `${zeltoServerBaseUrl()}/out/wallet/${name}/${id}/get?zeltoToken=${token}`
     return (
       <button type="button" class="add-to-wallet" onClick={() => apri_ext(pass)}>

@@ -4,6 +4,7 @@ import {
   controlla_connessione,
   downloadTransactions,
   isForCustomer,
+  isOn,
   l,
   Markup,
   type Movement,
@@ -44,11 +45,11 @@ export default class Transazioni extends Page {
     const movements = movementsOf(this.movements, this.shown)
     return (
       <>
-        {option('community') === 'si' && this.tabs()}
+        {isOn('community') && this.tabs()}
         <div id="transazioni_dati_cliente">
           <CustomerSummary />
         </div>
-        {state.GRUPPO?.opzioni.valuta_alt_abilitata && this.filter()}
+        {option('valuta_alt_abilitata') && this.filter()}
         <Pages
           items={movements}
           page={this.page}
@@ -112,7 +113,7 @@ export default class Transazioni extends Page {
         movement={movement}
         currency={` ${option(group === 'alternative' ? 'valuta_alt_html' : 'valuta_html')}`}
         sign={`${sign} `}
-        showNote={option('showTransactionNotes') === '1'}
+        showNote={isOn('showTransactionNotes')}
       />
     )
   }

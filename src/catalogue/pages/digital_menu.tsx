@@ -4,6 +4,7 @@ import {
   deepClone,
   type ExceptionRecord,
   handleException,
+  isYes,
   l,
   Markup,
   ModalView,
@@ -65,7 +66,7 @@ class DigitalMenuProductDetailModal extends MenuView<{ storeId?: string; product
 
   show(product: Product) {
     this.product = { ...product, image: nocache(product.image ?? '') }
-    this.showIngredients = !!product.showIngredients && !!product.variations?.ingredients?.length
+    this.showIngredients = isYes(product.showIngredients) && !!product.variations?.ingredients?.length
   }
 
   ingredient({ nome, imageUrl, description }: Ingredient) {

@@ -10,6 +10,7 @@ import {
   DishCard,
   type ExceptionRecord,
   error_text,
+  type Flag,
   getComposedString,
   type Id,
   type ItemDetails,
@@ -48,7 +49,7 @@ type Handed = {
   catalog?: { categorie: CatalogueCategory[] }
   /** Back to where the catalogue was opened from, once a dish is in the cart. */
   doublePop?: boolean
-  goBackOnProductAdd?: number
+  goBackOnProductAdd?: Flag
   isSearch?: boolean
 }
 
@@ -175,7 +176,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
       force: true,
       requestObject: {
         catalog: markRaw({ categorie }),
-        doublePop: Number(goBackOnProductAdd) === 1,
+        doublePop: !!goBackOnProductAdd,
         goBackOnProductAdd,
         isSearch: true,
       },

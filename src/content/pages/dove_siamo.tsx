@@ -6,13 +6,13 @@ import {
   humanDistance,
   ITALY,
   ialert,
+  isOn,
   l,
   locatorStores,
   type MapMarker,
   Markup,
   type Negozio,
   nearestFirst,
-  option,
   Page,
   Pulsante,
   StreetMap,
@@ -65,7 +65,7 @@ export default class DoveSiamo extends Page {
 
   content() {
     if (this.stores.length < 2) return
-    const offersNearest = this.online && !this.byDistance && option('enableFindNearestStore') === '1'
+    const offersNearest = this.online && !this.byDistance && isOn('enableFindNearestStore')
     return [
       this.online && (
         <div id="map-canvas_1" class="store-map">

@@ -1,8 +1,6 @@
-import { apri, capitalize, type Evento, ialert, l, Markup, Page, plainText, state, webserviceAsync } from 'app'
+import { apri, capitalize, type Evento, ialert, isYes, l, Markup, Page, plainText, state, webserviceAsync } from 'app'
 
 type Answer = { message: string; evento: Evento }
-
-const isOn = (value: string | number) => Number(value) === 1
 
 /** One event: by its place among those of the home screen, or from the server by its id. */
 export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
@@ -11,7 +9,7 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
   fromHome(): Evento | undefined {
     const { evento, vetrina } = this.request
     const events = state.EVENTI ?? []
-    return (vetrina === '1' ? events.filter(({ invetrina }) => isOn(invetrina)) : events)[Number(evento || Number.NaN)]
+    return (vetrina === '1' ? events.filter(({ invetrina }) => isYes(invetrina)) : events)[Number(evento || Number.NaN)]
   }
 
   override async onShown() {
@@ -35,8 +33,8 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
   override external_content() {
     const { evento } = this
     if (!evento) return undefined
-    const hasCoupon = !!evento.coupon_id && String(evento.coupon_id) !== '0'
-    const isBookable = isOn(evento.prenotabile)
+    const hasCoupon = isYes(evento.coupon_id)
+    const isBookable = isYes(evento.prenotabile)
     return (
       (hasCoupon || isBookable) && (
         <div class="event-bar">

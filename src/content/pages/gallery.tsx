@@ -2,8 +2,8 @@ import {
   Carousel,
   controlla_connessione,
   gallery_name2text,
+  isOn,
   loadGallery,
-  option,
   Page,
   photosOf,
   state,
@@ -38,7 +38,7 @@ export default class GalleryPage extends Page<'alias'> {
   }
 
   caption(index: number) {
-    return option('nomi_gallery') === 'si' && this.photos[index] ? gallery_name2text(this.photos[index].src) : ''
+    return isOn('nomi_gallery') && this.photos[index] ? gallery_name2text(this.photos[index].src) : ''
   }
 
   photo(index: number) {

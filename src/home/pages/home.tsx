@@ -11,6 +11,7 @@ import {
   homeTiles,
   inizializza_notifiche,
   isMetro,
+  isOn,
   isTotemModeEnabled,
   isWeb,
   type LinkRecord,
@@ -71,7 +72,7 @@ export default class Home extends Page {
       run({ do: 'customerData', consent: true })
       stays = false
     }
-    if (!canAppUse('allow_unlogged_orders') && option('login_obbligatorio') === '1' && !LOGIN) {
+    if (!canAppUse('allow_unlogged_orders') && isOn('login_obbligatorio') && !LOGIN) {
       void apri('login.html', 'login')
       stays = false
     }
@@ -117,7 +118,7 @@ export default class Home extends Page {
             aria-label={button.descrizione}
             onClick={() => run(url2Area(button))}
           >
-            {option('centrali_pulsanti_label') === 'si' && <span class="label">{button.descrizione}</span>}
+            {isOn('centrali_pulsanti_label') && <span class="label">{button.descrizione}</span>}
             {badgeOf(button.url)}
           </button>
         ))}
@@ -127,7 +128,7 @@ export default class Home extends Page {
 
   label(tile: LinkRecord) {
     return (
-      option('home_pulsanti_label') === 'si' && (
+      isOn('home_pulsanti_label') && (
         <span class={['label', LABEL_SIDE[option('allinea_testo_pulsanti')]]}>{tile.descrizione}</span>
       )
     )
@@ -155,7 +156,7 @@ export default class Home extends Page {
   }
 
   list() {
-    const lined = option('stile_classico_ident') !== '1'
+    const lined = !isOn('stile_classico_ident')
     return (
       <div id="articoli_home" class={lined ? 'lined' : 'plain'}>
         {homeTiles().map(tile => [

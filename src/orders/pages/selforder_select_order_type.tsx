@@ -7,6 +7,8 @@ import {
   currentCartSelforderActionOrStoreList,
   type ExceptionRecord,
   exception,
+  type Flag,
+  flag,
   forget,
   getHumanTimeDifference,
   handleCanaryOverride,
@@ -16,18 +18,21 @@ import {
   iconfirm,
   l,
   loadPage,
+  number,
   openPage,
   openStoreChoice,
   option,
+  optional,
   Page,
   Pulsante,
+  readStores,
+  record,
   resetAllergenFilters,
   type StoreList,
   state,
   zeltoServerGet,
 } from 'app'
 
-type Flag = boolean | number
 type Settings = {
   enableDelivery?: Flag
   enableTakeAway?: Flag
@@ -36,7 +41,7 @@ type Settings = {
   enableWishlistOrders?: Flag
   enablePickupPoints?: Flag
   /** The store that this request belongs to, where there is one. `status` 2 is closed for today. */
-  store?: { errorMessage?: string; errorMessageTitle?: string; allowCustomerToSeeCatalog?: boolean; status?: number }
+  store?: { errorMessage?: string; errorMessageTitle?: string; allowCustomerToSeeCatalog?: Flag; status?: number }
   overrideZeltoServerUrl?: string
   nextDeliveryTimeslot?: unknown
   /** In minutes. */
@@ -44,6 +49,17 @@ type Settings = {
   nextTakeAwayTimeslot?: unknown
   minimumTakeAwayWaitingTime?: number
 }
+const readSettings = record<Settings>({
+  enableDelivery: flag,
+  enableTakeAway: flag,
+  enablePreorders: flag,
+  enableTableOrders: flag,
+  enableWishlistOrders: flag,
+  enablePickupPoints: flag,
+  store: optional(record({ allowCustomerToSeeCatalog: flag, status: number })),
+  minimumDeliveryWaitingTime: number,
+  minimumTakeAwayWaitingTime: number,
+})
 
 /** Kinds of orders that begin with the choice of a store. */
 const STORES = {
@@ -107,8 +123,9 @@ export default class SelectOrderType extends Page {
     resetAllergenFilters()
     let settings: Settings
     try {
-      settings = (await this.load(zeltoServerGet<Settings>('out/selforder/settings'))).data
-      if (!settings) throw exception()
+      const { data } = await this.load(zeltoServerGet<Settings>('out/selforder/settings'))
+      if (!data) throw exception()
+      settings = readSettings(data)
     } catch (failure) {
       await this.live(handleException(failure as ExceptionRecord))
       return apri_briciola()
@@ -148,7 +165,7 @@ export default class SelectOrderType extends Page {
     try {
       const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
       // A tapped button shows a loader of its own.
-      const { data } = await (this.settings ? this.live(asked) : this.load(asked))
+      const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
       const { list, enableStoreGroupsInSelforder } = data
       if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
       const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
@@ -168,9 +185,7 @@ export default class SelectOrderType extends Page {
     const { store, nextDeliveryTimeslot, minimumDeliveryWaitingTime } = settings
     const { nextTakeAwayTimeslot, minimumTakeAwayWaitingTime } = settings
     const wait = (slot: unknown, minutes = 0) =>
-      store && Number(store.status) !== CLOSED_TODAY && slot
-        ? `${l.wait}: ${getHumanTimeDifference(Number(minutes))}`
-        : undefined
+      store && store.status !== CLOSED_TODAY && slot ? `${l.wait}: ${getHumanTimeDifference(minutes)}` : undefined
     const delivery = wait(nextDeliveryTimeslot, minimumDeliveryWaitingTime)
     const takeAway = wait(nextTakeAwayTimeslot, minimumTakeAwayWaitingTime)
     const stores = (kind: StoreKind) => () => this.openStores(kind)

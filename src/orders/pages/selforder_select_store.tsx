@@ -10,6 +10,7 @@ import {
   handleSelforderAction,
   humanDistance,
   ialert,
+  isOn,
   LatLongDistance,
   l,
   nocache,
@@ -32,7 +33,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   private others = CartService.getCurrentCartMultiOrderStores()
   stores: Listed[] = this.handleCurrentCartStores()
   private choosing = oneAtATime()
-  enableFindNearest = !!this.requestObject.enableFindNearest && option('enableFindNearestStore') === '1'
+  enableFindNearest = !!this.requestObject.enableFindNearest && isOn('enableFindNearestStore')
 
   override onShown() {
     if (this.enableFindNearest && option('hasTakeAwayDistanceLimit')) return this.findNearest()
@@ -51,11 +52,11 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const position = await this.live(getCurrentPosition().catch(() => undefined))
     if (!position) return ialert(l.selforder_cant_retreive_location)
     const { latitude, longitude } = position.coords
-    const limit = option('takeAwayDistanceLimit')
+    const limit = Number(option('takeAwayDistanceLimit'))
     const located = this.stores.map(store => {
       const place = toPoint(store.coordinateGps)
       const distance = place && LatLongDistance(place.lat, place.lon, latitude, longitude)
-      return { ...store, distance, hidden: !!limit && !!distance && distance > Number(limit) }
+      return { ...store, distance, hidden: !!limit && !!distance && distance > limit }
     })
     const far = Number.MAX_VALUE
     this.stores = located.sort((one, other) => (one.distance || far) - (other.distance || far))
