@@ -24,6 +24,8 @@ test.concurrent('an order is completed, changed and emptied', async ({ open, bac
   await signIn(page, customers(backend)[0])
   await fillCart(page, ...DINNER)
   await openCheckout(page)
+  const place = await page.locator('.checkout section').first().innerText()
+  expect(place).toMatch(/^Ritiro in negozio\s+Tarvello Centro\s+Via dei Tigli 12, 40124 Bologna/)
   expect(await state(page)).toContain('Scegli a che ora')
   await button(page, 'Domani').click()
   await button(page, '12:30').click()
@@ -51,7 +53,7 @@ test.concurrent('an order is completed, changed and emptied', async ({ open, bac
   await button(page, /citofono/).waitFor()
   await settled(page)
 
-  await button(page, 'Utilizza credito prepagato').click()
+  await button(page, 'Utilizza credito prepagato Disponibile per questo ordine: 18,50 €').click()
   const amount = page.locator('.amount input')
   expect(await amount.inputValue()).toBe('18,50')
   // More than she has cannot be used.

@@ -50,7 +50,7 @@ describe.concurrent('a dish', () => {
     await detail(page).waitFor()
     expect(await confirm(page).innerText()).toMatch(/Aggiungi 1 al carrello\s+7,50 €/)
 
-    await button(page, 'Maxi').click()
+    await button(page, /^Maxi \d+,\d\d €$/).click()
     await button(page, '− Basilico').click()
     await button(page, '+ Mozzarella').click()
     // The whole row of an addition takes the tap, and the keys stay where they are.
@@ -63,7 +63,7 @@ describe.concurrent('a dish', () => {
     expect(await confirm(page).innerText()).toMatch(/Aggiungi 2 al carrello\s+37,00 €/)
 
     // The normal size has no stuffed crust.
-    await button(page, 'Normale').click()
+    await button(page, /^Normale/).click()
     await button(page, '+ Bufala').click()
     expect(await choices(page)).toBe('extra Mozzarella, − Basilico, + Funghi, + Bufala')
     // Additions that the customer must not eat go; what is in the dish stays to be seen.

@@ -277,7 +277,7 @@ test.concurrent('an order tells where it goes, what was said, and what was left 
   const order = {
     id: 7,
     status: { status: 0, nome: 'In consegna' },
-    totale: 23,
+    totale: 25.5,
     moreInfo: {
       displayNumber: '7',
       deliveryDateTime: 'Oggi alle 20:00',
@@ -286,6 +286,8 @@ test.concurrent('an order tells where it goes, what was said, and what was left 
     },
     cart: {
       type: 2,
+      amount: 25.5,
+      amountWithoutShipping: 23,
       road: 'Via Larga',
       houseNumber: '3',
       city: 'Bologna',
@@ -312,7 +314,7 @@ test.concurrent('an order tells where it goes, what was said, and what was left 
     'Oggi alle 20:00 In consegna Centro Consegna Edicola in piazza Via Larga 3, Bologna Portami lì',
     'Metodo di consegna In bici Gratis Note 19:30 <b>Al citofono</b> 19:42 Arriviamo ordine #7',
     'Centro 2x Marinara 2x Salame Piccante (1,50 €) Aglio 10,00 € 8,00 €',
-    'Giardini 1x Menù pizza Diavola 15,00 € Totale 23,00 € Pagamento Contanti Chiamaci',
+    'Giardini 1x Menù pizza Diavola 15,00 € Consegna a domicilio 2,50 € Totale 25,50 € Pagamento Contanti Chiamaci',
   ])
     expect(text).toContain(part)
   await button(page, 'Chiamaci').click()

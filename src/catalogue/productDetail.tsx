@@ -202,19 +202,20 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   private formats(dish: DishChoices) {
     const { prices } = dish.product
-    const { forcedFormatId = null } = this.params
+    const { forcedFormatId = null, hidePrices } = this.params
     if (forcedFormatId !== null || prices.length < 2) return undefined
     return (
       <section>
         <h3>{capitalize(l.format)}</h3>
         <div class="chips">
-          {prices.map(({ format, formatDescription }) => (
+          {prices.map(({ format, formatDescription, price }) => (
             <button
               type="button"
               aria-pressed={sameId(format, dish.item.format)}
               onClick={() => dish.changeFormat(format)}
             >
               {formatDescription}
+              {!hidePrices && <small>{currency(price)}</small>}
             </button>
           ))}
         </div>

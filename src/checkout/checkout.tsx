@@ -42,6 +42,14 @@ const NOTES = 150
 
 const METHOD = 'Metodo di consegna'
 
+/** How an order that nobody brings is had, by the type of its cart. */
+const kinds = (): Record<number, string> => ({
+  [CartType.counter]: l.selforder_store_preorder,
+  [CartType.table]: l.selforder_at_table,
+  [CartType.takeAway]: l.selforder_take_away,
+  [CartType.wishlist]: l.selforder_wishlist,
+})
+
 class PickDeliveryMethodPopupModal extends PopupModalView<{ deliveryMethods: DeliveryMethod[] }, DeliveryMethod> {
   content() {
     return (
@@ -347,7 +355,7 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout || !cart) return undefined
     return (
       <div class="checkout">
-        {!!options.requireAddress && this.address(cart)}
+        {options.requireAddress ? this.address(cart) : this.store(cart)}
         {!!options.useAdditionalDeliveryMethods &&
           this.choices(
             METHOD,
@@ -394,6 +402,21 @@ export class SelforderCheckoutModal extends ModalView {
           <p>{fullAddress(cart)}</p>
           {!isPickupPoint && <p>{[floor, doorbell, apartment].filter(Boolean).join(', ')}</p>}
           {!isPickupPoint && this.isMissingDoorbellRow && <p class="notice">{l.selforder_delivery_info_missing}</p>}
+        </div>
+      </section>
+    )
+  }
+
+  /** Who fetches her dinner wants to know where. */
+  private store({ type, storeId, store }: Checkout['cart']) {
+    const known = state.GRUPPO?.negozi?.find(({ id }) => sameId(id, storeId))
+    const { indirizzo: road, cap: postalCode, citta: city, provincia: province } = known ?? {}
+    return (
+      <section>
+        <h2>{kinds()[type]}</h2>
+        <div class="scheda address">
+          <b>{store?.nome ?? known?.nome}</b>
+          <p>{fullAddress({ road, postalCode, city, province })}</p>
         </div>
       </section>
     )
@@ -572,7 +595,7 @@ export class SelforderCheckoutModal extends ModalView {
             </span>
           </p>
         )}
-        {option('showStoreNameInOrders') && (
+        {option('showStoreNameInOrders') && !!options.requireAddress && (
           <p class="extra">
             <i class="fa fa-home" /> {cart.store?.nome}
           </p>
@@ -595,7 +618,13 @@ export class SelforderCheckoutModal extends ModalView {
         </button>
         {!!options.enablePrepaidPayment && Number(options.maxPrepaidAmountAvailable) > 0 && (
           <button type="button" class="extra scheda" onClick={this.editPrepaidAmount}>
-            <i class="fa fa-credit-card" /> {l.use_prepaid_credit}
+            <i class="fa fa-credit-card" />
+            <span>
+              {l.use_prepaid_credit}
+              <small>
+                {getComposedString(l.prepaid_credit_available, currency(options.maxPrepaidAmountAvailable ?? 0))}
+              </small>
+            </span>
           </button>
         )}
         {!!options.showPrepaidPaymentMessage && (

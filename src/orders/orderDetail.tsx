@@ -11,7 +11,7 @@ import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
 import { currency, l, option } from '../kernel/texts'
-import { exception } from '../kernel/util'
+import { cents, exception } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
 
@@ -48,6 +48,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
     const { status, humanRef, moreInfo, cart, totale, options } = order
     const { deliveryDateTime, isWaitingDisplayNumber } = moreInfo
     const isOpen = status.status === OrderStatus.open
+    const { amount, amountWithoutShipping = amount } = cart
+    const delivery = cents(amount) - cents(amountWithoutShipping)
     return (
       <article class="order">
         <header>
@@ -70,12 +72,18 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           {cartLines(cart, item => (
             <CartLineView item={item} />
           ))}
+          {delivery > 0 && (
+            <p class="order-row">
+              <span>{capitalize(l.selforder_delivery)}</span>
+              <b>{currency(delivery / 100)}</b>
+            </p>
+          )}
           <p class="order-sum">
             <b>{l.totale}</b>
             <b>{currency(totale)}</b>
           </p>
           {cart.type !== CartType.wishlist && cart.type !== CartType.table && (
-            <p class="order-payment">
+            <p class="order-row">
               <b>{capitalize(l.pagamento)}</b>
               <span>{cart.cartPayment?.description || cart.payment?.description}</span>
             </p>
