@@ -87,7 +87,7 @@ const GuideLayer = defineComponent(() => {
           index.value = at
         }}
         slideMs={200}
-        dots
+        marks="dots"
         lazy
       />
     )

@@ -25,7 +25,8 @@ export const Carousel = defineComponent({
     index: { type: Number, default: 0 },
     onMoved: { type: Function as PropType<(index: number) => void>, default: undefined },
     slideMs: { type: Number, default: 300 },
-    dots: { type: Boolean, default: false },
+    /** What tells that there are more, besides the arrows that only a mouse gets. */
+    marks: { type: String as PropType<'dots' | 'count'>, default: undefined },
     /** Panels further from the one in view stay empty until the user comes near: their pictures then load. */
     lazy: { type: Boolean, default: false },
   },
@@ -142,7 +143,12 @@ export const Carousel = defineComponent({
           ))}
         </div>
         {props.count > 1 && [arrow(-1), arrow(1)]}
-        {props.dots && props.count > 1 && (
+        {props.marks === 'count' && props.count > 1 && (
+          <span class="carousel-count">
+            {shown.value + 1} / {props.count}
+          </span>
+        )}
+        {props.marks === 'dots' && props.count > 1 && (
           <div class="carousel-dots">
             {Array.from({ length: props.count }, (_, index) => (
               <button

@@ -152,6 +152,7 @@ const Viewer = defineComponent({
           }}
           slideMs={200}
           lazy
+          marks="count"
           panel={index => (
             <Zoomable
               {...{ id: `zoomable_img_${index}` }}

@@ -4,6 +4,8 @@ import {
   gallery_name2text,
   isOn,
   loadGallery,
+  Nothing,
+  no_connection_text,
   Page,
   photosOf,
   state,
@@ -16,6 +18,7 @@ type Photo = Awaited<ReturnType<typeof photosOf>>[number]
 /** The photos of one gallery of the shop, one at a time on black. */
 export default class GalleryPage extends Page<'alias'> {
   photos: Photo[] = []
+  isEmpty = false
   current = 0
   hasControls = true
 
@@ -23,8 +26,9 @@ export default class GalleryPage extends Page<'alias'> {
     const { alias = '' } = this.request
     if (!state.GALLERY[alias] && !controlla_connessione(1)) return
     const gallery = await this.load(loadGallery(alias))
-    if (!gallery) return
+    if (!gallery) return no_connection_text()
     this.photos = await this.live(photosOf(alias, gallery))
+    this.isEmpty = !this.photos.length
     await this.live(nextTick())
     document.querySelector<HTMLElement>('#gallery .carousel-track')?.focus({ preventScroll: true })
   }
@@ -53,9 +57,10 @@ export default class GalleryPage extends Page<'alias'> {
   }
 
   content() {
+    if (this.isEmpty) return <Nothing />
     return (
       <div id="gallery" class={{ bare: !this.hasControls }}>
-        <Carousel count={this.photos.length} slideMs={200} lazy panel={this.photo} onMoved={this.moved} />
+        <Carousel count={this.photos.length} slideMs={200} lazy marks="count" panel={this.photo} onMoved={this.moved} />
         <p id="gallery_testo" class="picture-caption" aria-live="polite">
           {this.caption(this.current)}
         </p>
