@@ -69,7 +69,7 @@ export default class DoveSiamo extends Page {
     return [
       this.online && (
         <div id="map-canvas_1" class="store-map">
-          <StreetMap center={ITALY} zoom={5} markers={this.markers} />
+          <StreetMap center={ITALY} zoom={5} markers={this.markers} pad={0.5} />
         </div>
       ),
       offersNearest && (
