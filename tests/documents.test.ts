@@ -11,13 +11,15 @@ function addTile({ shop }: Backend) {
 }
 const tap = (page: Page) => page.getByRole('button', { name: 'Volantino' }).click()
 
-/** The address of the window that something opens, and closes again. */
+/** The address of the window that something opens, and closes again. Not every browser shows documents: some save them. */
 async function opened(context: BrowserContext, work: () => Promise<unknown>) {
-  const [popup] = await Promise.all([context.waitForEvent('page'), work()])
-  await popup.waitForURL(/./)
-  const url = popup.url()
+  const [popup, request] = await Promise.all([
+    context.waitForEvent('page'),
+    context.waitForEvent('request', request => request.isNavigationRequest()),
+    work(),
+  ])
   await popup.close()
-  return url
+  return request.url()
 }
 
 const noBox = (page: Page) => page.locator('#dialog').waitFor({ state: 'detached' })

@@ -32,7 +32,9 @@ function packagesAreInstalled() {
 function installBrowser() {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false
   console.log('Installing the Chromium browser …')
-  return shell('apt-get', ['update', '-qq']) && shell('apt-get', ['install', '-y', '-qq', 'chromium'])
+  const install = name => shell('apt-get', ['install', '-y', '-qq', name])
+  // The tests run faster with the second one, and without it as well.
+  return shell('apt-get', ['update', '-qq']) && install('chromium') && (install('chromium-headless-shell') || true)
 }
 
 const [major, minor] = process.versions.node.split('.').map(Number)
