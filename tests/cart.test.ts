@@ -234,7 +234,7 @@ test.concurrent('late answers change nothing, and an expired cart ends what was 
   open,
   backend,
 }) => {
-  const page = await open('app')
+  const page = await open('web')
   await fillCart(page, { id: MARGHERITA, format: NORMAL })
   const push = (id: number) =>
     inApp(

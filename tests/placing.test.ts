@@ -1,8 +1,24 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
+import type { Fault } from '../backend/faults'
 import type { Backend } from '../backend/index'
 import type { StoredCart } from '../backend/kitchen'
-import { back, button, choice, home, inApp, KINDS, type Kind, onward, restart, said, settled, soon, test } from './app'
+import {
+  back,
+  button,
+  choice,
+  home,
+  inApp,
+  KINDS,
+  type Kind,
+  onward,
+  restart,
+  said,
+  settled,
+  signal,
+  soon,
+  test,
+} from './app'
 import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -96,59 +112,127 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
-test.concurrent('an order whose answer was lost is one order', async ({ open, backend }) => {
+test.concurrent('whatever becomes of its answer, a cart is one order or none, and the customer hears which', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
+  const answered = (fault: Fault) => backend.fault('out/selforder/checkout', { ...fault, times: 1 })
   await ready(page, backend)
-  backend.fault('out/selforder/checkout', { cut: 0, times: 2 })
+  answered({ cut: 0 })
   await send(page)
-  expect(await said(page, 'Continua')).toMatch(LOST)
-  expect(await said(page, 'Annulla')).toMatch(LOST)
-  await settled(page)
-  await order(page).dblclick()
-  await said(page, 'Sì')
   await page.getByText(THANKS).waitFor()
   expect(orders(backend)).toHaveLength(1)
 
   await ready(page, backend)
-  // An answer that says nothing, and one that does not come.
-  for (const fault of [{ body: '{}' }, { cut: 0 }]) {
-    backend.fault('out/selforder/checkout', { ...fault, times: 1 })
-    await send(page)
-    expect(await said(page, 'Annulla')).toMatch(LOST)
+  // An answer that says nothing, and one of somebody between: the order has not come.
+  const nobody = { status: 502, body: '<h1>Bad gateway' }
+  for (const fault of [{ body: '{}' }, nobody]) {
+    answered(fault)
+    expect(await refused(page, 'Annulla')).toMatch(LOST)
   }
-  await back(page)
-  await page.locator('#checkoutButtonContainer').click()
-  expect(await said(page)).toBe(GONE)
-  await home(page)
+  answered({ status: 500, body: '{"message":"Il forno si è spento."}' })
+  expect(await refused(page)).toBe('Il forno si è spento.')
+  answered(nobody)
+  await order(page).dblclick()
+  await said(page, 'Sì')
+  expect(await said(page, 'Continua')).toMatch(LOST)
+  await page.getByText(THANKS).waitFor()
   expect(orders(backend)).toHaveLength(2)
 
-  // Some servers forget a cart that has become an order.
   await ready(page, backend)
-  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  answered(nobody)
   await send(page)
   await page.getByText(LOST).waitFor()
-  backend.fault('out/selforder/checkout', { status: 410, body: '{"status":49,"message":"Carrello scaduto"}' })
+  backend.kitchen.carts.clear()
   await said(page, 'Continua')
-  await page.getByText(THANKS).waitFor()
+  expect(await said(page)).toContain('scaduto')
+  await home(page)
+  expect(orders(backend)).toHaveLength(2)
 })
 
-test.concurrent('an app that starts anew beside the page of the bank finds its cart, or the order', async ({
+test.concurrent('neither the last page of a bank nor a cart that is no more is an order', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const unpaid = await toBank(page, 'app')
+  await unpaid.evaluate(() => location.assign('chiudi.html'))
+  expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
+  const late = await toBank(page, 'app')
+  backend.kitchen.carts.clear()
+  await late.getByRole('link', { name: 'Annulla' }).click({ noWaitAfter: true })
+  expect(await said(page)).toContain('scaduto')
+  await home(page)
+  expect(orders(backend)).toEqual([])
+})
+
+/** What the browser keeps it writes seconds later: a kill takes that away. */
+const kill = async (page: Page) => {
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (/cart/i.test(key)) localStorage.removeItem(key)
+  })
+  await restart(page)
+}
+
+test.concurrent('an app that is killed while an order is on its way says what has become of it', async ({
   open,
   backend,
 }) => {
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const bank = await toBank(page, 'app')
-  await restart(page)
-  const toCart = page.locator('#checkoutButtonContainer')
-  await toCart.waitFor()
+  await kill(page)
+  expect(await said(page)).toMatch(/non è ancora partito/)
   await pay(bank)
   await bank.getByText('Fatto!').waitFor()
-  await toCart.click()
+  await page.locator('#checkoutButtonContainer').click()
+  expect(await said(page)).toBe(GONE)
+  await home(page)
+
+  await ready(page, backend)
+  const { until, give } = signal()
+  const before = backend.called('out/selforder/checkout').length
+  backend.fault('out/selforder/checkout', { until, times: 1 })
+  await send(page)
+  await backend.waitFor('out/selforder/checkout', before + 1)
+  await soon(async () => expect(orders(backend)).toHaveLength(2))
+  await kill(page)
+  give()
   expect(await said(page)).toBe(GONE)
   await button(page, 'I miei ordini').click()
-  await page.locator('.order-card').first().waitFor()
-  expect(orders(backend)).toHaveLength(1)
+  await soon(async () => expect(await page.locator('.order-card').count()).toBeGreaterThan(1))
+  expect(await page.locator('#checkoutButtonContainer').count()).toBe(0)
+})
+
+test.concurrent('a shared cart is paid as it is when it is ordered, and is not read again after that', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  await ready(page, backend)
+  const cart = lastCart(backend)
+  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', isPartyModeEnabled: 1 })
+  await back(page)
+  await page.clock.install()
+  await openCheckout(page)
+  await settled(page)
+  await order(page).click()
+  await page.locator('.dialog').waitFor()
+  // Somebody else is hungry, too.
+  Object.assign(cart.items[0], { quantity: 3, amount: 36 })
+  await said(page, 'Sì')
+  const amount = page.locator('.ask input').first()
+  expect(await amount.getAttribute('placeholder')).toBe('36,00')
+  await amount.fill('50')
+  const { until, give } = signal()
+  const before = backend.called('out/selforder/checkout').length
+  backend.fault('out/selforder/checkout', { until })
+  await button(page, 'Conferma').click()
+  await backend.waitFor('out/selforder/checkout', before + 1)
+  await page.clock.runFor(10_500)
+  give()
+  await page.getByText(THANKS).waitFor()
+  expect(backend.called('out/selforder/checkout')).toHaveLength(before + 1)
+  expect(await page.locator('.dialog').count()).toBe(0)
 })
 
 test.concurrent('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({

@@ -1,11 +1,13 @@
 import { handleException, ialert } from '../kernel/dialogs'
 import { CartType, ZeltoServerError } from '../kernel/enums'
+import { keepText, keptText } from '../kernel/files'
 import { whileBlocked } from '../kernel/guard'
+import { host } from '../kernel/host'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { isOn } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson, sameId } from '../kernel/util'
 import { navigate } from '../nav/pages'
@@ -38,23 +40,21 @@ const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__
 const now = () => Math.round(Date.now() / 1000)
 const freshInfo = (): LocalCartInfo => ({ timeslot: '', cartPaymentId: null, cartUpdatedTimestamp: now() })
 
-const stored = <T extends object>(key: string): T | undefined => {
-  const record = parseJson<T>(readKey(key))
+const asRecord = <T extends object>(text: string | null): T | undefined => {
+  const record = parseJson<T>(text)
   return record && typeof record === 'object' ? record : undefined
 }
 
-const storeLocalCartInfo = () => void writeKey(localInfoKey(), JSON.stringify(cartRecord.localCartInfo))
+/** A full disk keeps nobody from ordering. */
+const keepSafe = (key: string, text: string) => keepText(key, text).catch(console.warn)
 
-/** Keeps choices that the server does not know of. */
-function fillLocalCartInfo(fields: LocalCartInfo) {
-  cartRecord.localCartInfo = { ...cartRecord.localCartInfo, ...fields }
-  storeLocalCartInfo()
+function setLocalCartInfo(info: LocalCartInfo) {
+  cartRecord.localCartInfo = info
+  return keepSafe(localInfoKey(), JSON.stringify(info))
 }
 
-function clearLocalCartInfo() {
-  cartRecord.localCartInfo = freshInfo()
-  storeLocalCartInfo()
-}
+/** Keeps what the server does not know of. Resolves when no kill can take it away. */
+const fillLocalCartInfo = (fields: LocalCartInfo) => setLocalCartInfo({ ...cartRecord.localCartInfo, ...fields })
 
 function setTableServiceCartInfo(info: TableServiceCartInfo) {
   cartRecord.tableServiceCartInfo = info
@@ -75,7 +75,7 @@ function setCurrentMultiOrderStoreId(id?: Id) {
 function saveCart(cart: Cart | null) {
   cartRecord.cart = cart
   state.cart.storeId = getCurrentStoreId()
-  fillLocalCartInfo({ cartUpdatedTimestamp: now() })
+  void fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
 function saveCheckout(answer?: Checkout | null): Checkout {
@@ -87,44 +87,79 @@ function saveCheckout(answer?: Checkout | null): Checkout {
 }
 
 /** Keeps a cart that takes the place of the one before. */
-function begin(answer?: Checkout | null): Checkout {
+async function begin(answer?: Checkout | null): Promise<Checkout> {
   if (!answer?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
-  clearLocalCartInfo()
+  const cleared = setLocalCartInfo(freshInfo())
   const checkout = saveCheckout(answer)
   state.cart.uuid = checkout.cart.uuid
-  writeKey(uuidKey(), state.cart.uuid)
+  // Its name comes last: what else is kept would otherwise be that of the cart before.
+  await cleared
+  await keepSafe(uuidKey(), state.cart.uuid)
   return checkout
 }
 
-function resetCart() {
+async function resetCart() {
+  const { uuid } = state.cart
   saveCart(null)
-  // What is kept may by now be the cart of another tab.
-  if (readKey(uuidKey()) === state.cart.uuid) writeKey(uuidKey(), '')
   state.cart.uuid = ''
-  clearLocalCartInfo()
-}
-
-const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
-
-/** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
-export async function leaveCart(reason?: string) {
-  resetCart()
-  await NavigationService.clearAll()
-  await navigate('home', 'right')
-  void ialert(reason)
-}
-
-/** The server forgets carts that nobody has touched for long. */
-async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
-  if (!isExpired(failure)) throw failure
-  await leaveCart(failure.message)
+  await Promise.all([
+    // What a browser keeps may by now be the cart of another tab.
+    (host() || readKey(uuidKey()) === uuid) && keepSafe(uuidKey(), ''),
+    setLocalCartInfo(freshInfo()),
+  ])
 }
 
 /** For answers that come late: whether the cart is still the one that it was when this was called. */
 function sameCart() {
   const { uuid } = state.cart
   return () => state.cart.uuid === uuid
+}
+
+const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
+
+const QUESTION = { timeout: 10_000 }
+
+/** The order that a cart has become, if it has: the server says of both kinds of closed carts that they are expired. */
+async function orderOf(uuid: string): Promise<{ id: Id } | undefined> {
+  type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
+  const { data } = await zeltoServerGet<Orders>(`${API}orders`, {}, QUESTION)
+  if (!data?.list) throw exception()
+  return data.list.find(({ cart }) => cart?.uuid === uuid)
+}
+
+/** What became of the cart: it is still open, it is an order, or it is no more. */
+type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
+
+/** Asks the server. Rejects when nobody knows. */
+async function fateOfCart(query = ''): Promise<Fate> {
+  const { uuid } = state.cart
+  try {
+    const open = await zeltoServerGet<Checkout>(`${API}cart${query}`, {}, QUESTION)
+    if (!open.data?.cart) throw exception()
+    return { open }
+  } catch (failure) {
+    if (!isExpired(failure)) throw failure
+    const order = await orderOf(uuid)
+    return order ? { order } : { gone: failure as ExceptionRecord }
+  }
+}
+
+/** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
+export async function leaveCart(failure: ExceptionRecord) {
+  const isStill = sameCart()
+  const order = isExpired(failure) && (await whileBlocked(orderOf(state.cart.uuid)).catch(() => undefined))
+  if (!isStill()) return
+  await resetCart()
+  await NavigationService.clearAll()
+  await navigate('home', 'right')
+  void ialert(order ? l.selforder_already_ordered : failure.message)
+}
+
+async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
+  if (!isExpired(failure)) throw failure
+  // Who places the order tells what has become of it.
+  if (!cartRecord.localCartInfo.isOrdering) await leaveCart(failure)
 }
 
 const keep = ({ data }: Reply<Checkout>) => saveCheckout(data)
@@ -149,15 +184,20 @@ let restoring: Promise<void> | undefined
 /** Reads the cart that the last run has left, of which the app knows only the name until the server answers. */
 async function readLastCart() {
   const isSame = sameCart()
+  const fate = await fateOfCart('?isInitialGet=1')
   // A change may have been quicker, and told more.
-  const isWanted = () => isSame() && !cartRecord.cart
-  try {
-    const reply = await zeltoServerGet<Checkout>(`${API}cart?isInitialGet=1`)
-    if (isWanted()) keepAndTell(reply)
-  } catch (failure) {
-    if (!isExpired(failure)) throw failure
+  if (!isSame() || cartRecord.cart) return
+  const { isOrdering } = cartRecord.localCartInfo
+  if ('open' in fate) {
+    keepAndTell(fate.open)
+    if (!isOrdering) return
+    void fillLocalCartInfo({ isOrdering: false })
+    void ialert(l.selforder_not_ordered)
+  } else {
     // Whatever the customer is doing by now has nothing to do with it.
-    if (isWanted()) resetCart()
+    void resetCart()
+    if ('order' in fate) void ialert(l.selforder_already_ordered)
+    else if (isOrdering) void ialert(fate.gone.message)
   }
 }
 
@@ -174,7 +214,7 @@ async function addOnce(path: string, line: CartLine): Promise<Reply<Checkout>> {
   try {
     return await zeltoServerPost<Checkout>(path, line)
   } catch (failure) {
-    if (!cart || Object(failure).status !== 0) throw failure
+    if (!cart || !Object(failure).lost) throw failure
     const latest = await zeltoServerGet<Checkout>(`${API}cart`).catch(() => undefined)
     if (!latest || pieces(latest.data?.cart, line.productId) <= pieces(cart, line.productId)) throw failure
     return latest
@@ -205,17 +245,19 @@ const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
 export const CartService = {
   ...lines,
 
-  /** Brings back the cart of the last run. */
+  /** Brings back the cart of the last run. What is in it the server tells later. */
   async initialize() {
     window.addEventListener('online', restore)
     cartRecord.localCartInfo = freshInfo()
-    state.cart.uuid = readKey(uuidKey()) ?? ''
-    if (!state.cart.uuid) return
-    cartRecord.localCartInfo = stored(localInfoKey()) ?? cartRecord.localCartInfo
-    cartRecord.tableServiceCartInfo = stored(TABLE_KEY) ?? {}
-    const { cartUpdatedTimestamp } = cartRecord.localCartInfo
-    if (cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT) resetCart()
-    else await CartService.getUpdatedCart()
+    const [uuid, info] = await Promise.all([keptText(uuidKey()), keptText(localInfoKey())])
+    if (!uuid) return
+    state.cart.uuid = uuid
+    cartRecord.localCartInfo = asRecord(info) ?? cartRecord.localCartInfo
+    cartRecord.tableServiceCartInfo = asRecord(readKey(TABLE_KEY)) ?? {}
+    const { cartUpdatedTimestamp, isOrdering } = cartRecord.localCartInfo
+    const isOld = cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT
+    if (isOld && !isOrdering) await resetCart()
+    else restore()
   },
 
   resetCart,
@@ -275,7 +317,7 @@ export const CartService = {
     const { checkout } = cartRecord
     return kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), reply =>
       // A change that was answered meanwhile is newer.
-      !checkout || cartRecord.checkout === checkout ? keepAndTell(reply) : checkout,
+      !checkout || cartRecord.checkout === checkout ? keepAndTell(reply) : (cartRecord.checkout ?? undefined),
     )
   },
 
@@ -287,15 +329,7 @@ export const CartService = {
   /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
   checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
-  /** Whether the server still has the cart: once it has become an order, it is gone. */
-  isOpen: (): Promise<boolean> =>
-    zeltoServerGet(`${API}checkout`).then(
-      () => true,
-      failure => {
-        if (isExpired(failure)) return false
-        throw failure
-      },
-    ),
+  fateOfCart: () => fateOfCart(),
 
   pushItem,
   buildAndPushItem: async (details: ItemDetails, product: Product, options?: lines.LineOptions, suffix?: string) =>

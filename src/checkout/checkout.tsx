@@ -143,17 +143,25 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   override onReShowing() {
-    void this.onShown()
+    if (!this.isOrdering) void this.onShown()
   }
 
-  private async read(wait: View['load']) {
+  /** Nothing is refreshed while an order is on its way: it would be told that the cart is no more. */
+  private get isOrdering() {
+    return !!cartRecord.localCartInfo.isOrdering
+  }
+
+  async read(wait?: View['load']) {
     const { checkout } = this
     this.isLoadingCart = true
     try {
       const fields = { getTimeslots: 1, deliveryTime: this.selectedTimeslot }
       const latest = await CartService.getSelforderCheckout(fields, wait)
       // A change that was answered meanwhile is newer.
-      return this.checkout === checkout ? latest : undefined
+      return this.checkout === checkout && !this.isOrdering ? latest : undefined
+    } catch (failure) {
+      if (this.isOrdering) return undefined
+      throw failure
     } finally {
       this.isLoadingCart = false
     }
@@ -162,7 +170,7 @@ export class SelforderCheckoutModal extends ModalView {
   /** Others put their dishes into the same cart. */
   private async refresh() {
     const { checkout } = this
-    if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart) return
+    if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart || this.isOrdering) return
     const latest = await this.read(this.live).catch(() => undefined)
     if (!latest?.cart) return
     // To choose the same time again would block the screen every few seconds.

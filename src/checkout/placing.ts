@@ -115,31 +115,47 @@ export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unkn
   }
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
+  if (cart.isPartyModeEnabled) {
+    // Others may have put their dishes in while she was asked.
+    if (!(await screen.change(screen.read(), null, true))) return
+    if (missing(screen)) return checkoutCart(screen)
+  }
+
+  // When a kill cuts it off, the next start asks what has become of the order.
+  await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
+  let reply: Reply
+  try {
+    reply = await order(screen)
+  } catch (failure) {
+    await CartService.fillLocalCartInfo({ isOrdering: false })
+    return fail(screen, Object(failure))
+  }
+  await succeed(reply)
+}
+
+/** Resolves once the server has the order, and the money that it wants now. */
+async function order(screen: SelforderCheckoutModal): Promise<Reply> {
+  const { options, checkout, cart } = screen
   const fields = {
-    notes: cart.notes ?? '',
+    notes: cart?.notes ?? '',
     deliveryTime: screen.selectedTimeslot,
     cartPaymentId: screen.cartPaymentId,
     placeholder: screen.placeholder,
   }
-  let reply: Reply
-  try {
-    const payment = screen.checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
-    if (options.askForCashToPay && payment?.askForCashInfo) {
-      await whileBlocked(CartService.validateCheckoutCart(fields))
-      const note = await askForCash(cart.amount)
-      if (note === undefined) return
-      if (note) {
-        const own = fields.notes
-        fields.notes = `${note} ${own}`.trim()
-        CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
-      }
+  const payment = checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
+  if (options.askForCashToPay && payment?.askForCashInfo) {
+    await whileBlocked(CartService.validateCheckoutCart(fields))
+    const note = await askForCash(cart?.amount ?? 0)
+    if (note === undefined) throw givenUp()
+    if (note) {
+      const own = fields.notes
+      fields.notes = `${note} ${own}`.trim()
+      void CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
     }
-    reply = await place(fields)
-    if (reply.paymentUrl) await pay(reply)
-  } catch (failure) {
-    return fail(screen, Object(failure))
   }
-  await succeed(reply)
+  const reply = await place(fields)
+  if (reply.paymentUrl) await pay(reply)
+  return reply
 }
 
 /** Nothing comes back when the customer leaves without an answer. */
@@ -163,47 +179,45 @@ const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning
 /** The customer knows already why it goes no further. */
 const givenUp = () => exception('', undefined, undefined, { shown: true })
 
-/** No answer of the server's, or none that it meant to give. */
-const isLost = (status: number) => status === 0 || status === 200 || status >= 500
+const whatBecame = () => whileBlocked(CartService.fateOfCart()).catch(() => undefined)
 
-/** An order whose answer was lost may have arrived. It is sent again until that is known: a cart becomes one order only. */
+/** Sends the order until it is known what has become of it: a cart becomes one order only. */
 async function place(fields: Record<string, unknown>): Promise<Reply> {
-  for (let isAgain = false; ; isAgain = true) {
+  for (;;) {
     try {
       const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
-      // An answer that says nothing may have come from nowhere: an order takes its cart with it.
-      if (data || !(await whileBlocked(CartService.isOpen()))) return data ?? {}
-    } catch (failure) {
-      const status = Number(Object(failure).status)
-      // A moment ago the cart was there: it has become the order.
-      if (isAgain && status === CartExpiredException) return {}
-      if (!isLost(status)) throw failure
+      // An answer that says nothing may have come from nowhere.
+      if (data) return data
+    } catch (reason) {
+      const failure: ExceptionRecord = Object(reason)
+      if (!failure.lost && Number(failure.status) !== CartExpiredException) throw failure
     }
+    const fate = await whatBecame()
+    if (fate && 'order' in fate) return fate
+    if (fate && 'gone' in fate) throw fate.gone
     if (!(await ask(l.selforder_answer_lost))) throw givenUp()
   }
 }
 
-/** Shows the payment page. Resolves once the order is paid. */
+/**
+ * Shows the payment page. However its window ends, it proves nothing: who has paid may close it before it says so, a
+ * bank's page may cut its tie to us, which looks the same, and its last address can be had without paying.
+ */
 async function pay({ paymentUrl = '', paymentBrowserParams }: Reply) {
   const notice = state.GRUPPO?.mess_alert_pagamento_pronto
   if (isWebPlatform() && notice) await htmlAlert(notice)
   if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
-  try {
-    await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams).finally(() => dialog()))
-  } catch (failure) {
-    if (!(await isPaid(Object(failure)))) throw failure
-  }
-}
-
-/**
- * Who has paid may close the window before it says so, and in a browser a bank's page may cut its tie to us, which looks
- * the same as closing it. The server knows: an order that is paid has taken its cart.
- */
-async function isPaid({ closed }: ExceptionRecord): Promise<boolean> {
+  const failure: ExceptionRecord | undefined = await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams))
+    .then(() => undefined, Object)
+    .finally(() => dialog())
+  // There was no window.
+  if (failure?.shown) throw failure
   for (;;) {
-    const isOpen = await whileBlocked(CartService.isOpen()).catch(() => undefined)
-    if (isOpen === false) return true
-    if (!closed || (isOpen && !isWebPlatform())) return false
+    const fate = await whatBecame()
+    if (fate && 'order' in fate) return
+    if (fate && 'gone' in fate) throw fate.gone
+    const isOver = failure && !(failure.closed && isWebPlatform())
+    if (fate && isOver) throw failure
     if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
   }
 }
@@ -215,7 +229,7 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   void dati_cliente_online()
   await NavigationService.clearAll()
   // Not before: the screen that slides away would ask for a time again.
-  CartService.resetCart()
+  await CartService.resetCart()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
     await navigate('home', 'no')
@@ -245,7 +259,7 @@ async function fail(screen: SelforderCheckoutModal, failure: ExceptionRecord) {
     if ((await iconfirm(message, { title: capitalize(l.warning), buttons })).answer === 1)
       await screen.addMoreProducts()
   } else if (status === DeliveryZoneNotAvailableAnymoreException || status === CartExpiredException)
-    await leaveCart(message)
+    await leaveCart(failure)
   else {
     // Who has cancelled a payment knows it.
     if (message || status) await handleException(failure)

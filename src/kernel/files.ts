@@ -3,7 +3,7 @@ import type { FileError, TransferOptions, UploadResult } from '../../host/types'
 import { device, host } from './host'
 import { progress_circle } from './progress'
 import { state } from './state'
-import { readKey } from './storage'
+import { readKey, writeKey } from './storage'
 
 /** The card's folder, the card's folder again, the folder for documents of other apps, the app's own folder. */
 export type Root = 'no' | 'card' | 'ext' | 'app'
@@ -79,6 +79,18 @@ export const backup_path = (remote: string) => kept_path(`downloads/${basename(r
 export async function file_scrivi(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await write(place(name, root, 'ext'), text)
 }
+
+/**
+ * Keeps a text that must outlive a kill: once this resolves it is on the disk of the device, where the browser's own
+ * storage comes seconds later. The web version has nothing better than that.
+ */
+export async function keepText(name: string, text: string): Promise<void> {
+  if (host()) await file_scrivi(`kept/${name}`, text)
+  else writeKey(name, text)
+}
+
+export const keptText = async (name: string) =>
+  host() ? file_leggi(`kept/${name}`).catch(() => '') : (readKey(name) ?? '')
 
 export async function file_append(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await device().files.append(place(name, root), text)

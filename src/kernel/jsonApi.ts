@@ -135,16 +135,19 @@ async function call<T>(
     httpStatus = response.status
     ok = response.ok
   } catch {
-    throw exception(l.controlla_connessione, 0)
+    throw exception(l.controlla_connessione, 0, undefined, { lost: true })
   }
   const body = parseJson(text)
   if (ok && body !== undefined) return (body ?? {}) as Reply<T>
   // Public networks answer in place of the server until somebody has accepted their terms.
-  if (httpStatus === 200) throw exception(isWebPage(text) ? l.controlla_connessione : text, 200)
-  if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, { httpStatus })
-  const { message, status = httpStatus, data } = Object(body)
+  if (httpStatus === 200)
+    throw exception(isWebPage(text) ? l.controlla_connessione : text, 200, undefined, { lost: true })
+  const { message, status, data } = Object(body)
+  const isRefusal = httpStatus < 500 || message || status
+  const extras = { httpStatus, ...(!isRefusal && { lost: true }) }
+  if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, extras)
   // An empty list is how some servers write an empty record.
-  throw exception(message, status, data && String(data) ? data : undefined, { httpStatus })
+  throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, extras)
 }
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>

@@ -78,12 +78,13 @@ test('a JSON read carries its fields in the query', async () => {
 test.each([
   [[422, '{"message":"m","status":49}'], { message: 'm', status: 49, httpStatus: 422 }],
   [[500, '{"status":27,"data":[]}'], { status: 27, httpStatus: 500 }],
-  [[500, '{"data":{"a":1}}'], { status: 500, data: { a: 1 }, httpStatus: 500 }],
-  [[500, 'broken'], { message: 'broken', status: 500, httpStatus: 500 }],
-  [[500, 'null'], { status: 500, httpStatus: 500 }],
-  [[500, '<h1>Error'], { message: '', status: 500, httpStatus: 500 }],
-  [[200, ''], { message: '', status: 200 }],
-  [[200, ' <!doctype html>Accept our terms'], { message: 'offline', status: 200 }],
+  [[500, '{"data":{"a":1}}'], { status: 500, data: { a: 1 }, httpStatus: 500, lost: true }],
+  [[500, '{"message":"m"}'], { message: 'm', status: 500, httpStatus: 500 }],
+  [[500, 'broken'], { message: 'broken', status: 500, httpStatus: 500, lost: true }],
+  [[500, 'null'], { status: 500, httpStatus: 500, lost: true }],
+  [[500, '<h1>Error'], { message: '', status: 500, httpStatus: 500, lost: true }],
+  [[200, ''], { message: '', status: 200, lost: true }],
+  [[200, ' <!doctype html>Accept our terms'], { message: 'offline', status: 200, lost: true }],
 ] as [[number, string], object][])('the answer %j becomes an exception', async (given, expected) => {
   answer = given
   state.LINGUA = { controlla_connessione: 'offline' }
@@ -92,7 +93,7 @@ test.each([
 
 test('no answer says to check the connection', async () => {
   state.LINGUA = { controlla_connessione: 'offline' }
-  await expect(zeltoServerGet('http://127.0.0.1:1/')).rejects.toEqual({ message: 'offline', status: 0 })
+  await expect(zeltoServerGet('http://127.0.0.1:1/')).rejects.toEqual({ message: 'offline', status: 0, lost: true })
 })
 
 test('the server can move the API within the trusted domain, which loses the cart', async () => {

@@ -250,6 +250,8 @@ export type ExceptionRecord = {
   status?: number | string
   data?: unknown
   httpStatus?: number
+  /** Nobody knows whether the server has done what it was asked for. */
+  lost?: boolean
   [extra: string]: unknown
 }
 

@@ -165,11 +165,11 @@ async function startAsShop(): Promise<boolean> {
   if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
   void setupFacebookPixel()
-  CartService.initialize().catch(console.warn)
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
   await loadTextsAndTheme()
+  await CartService.initialize()
   if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.
