@@ -171,7 +171,10 @@ function keepAndTell(reply: Reply<Checkout>) {
 }
 
 /** Keeps the answer to a change of the cart. Nothing comes back when the cart has expired, or given way to another. */
-function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | undefined> {
+function kept(
+  answer: Promise<Reply<Checkout>>,
+  how: (reply: Reply<Checkout>) => Checkout | undefined = keep,
+): Promise<Checkout | undefined> {
   const isStill = sameCart()
   return answer.then(
     reply => (isStill() ? how(reply) : undefined),
