@@ -118,12 +118,10 @@ function sameCart() {
 
 const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
-const QUESTION = { timeout: 10_000 }
-
 /** The order that a cart has become, if it has: the server says of both kinds of closed carts that they are expired. */
-async function orderOf(uuid: string): Promise<{ id: Id } | undefined> {
+async function orderOf(uuid: string, timeout?: number): Promise<{ id: Id } | undefined> {
   type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
-  const { data } = await zeltoServerGet<Orders>(`${API}orders`, {}, QUESTION)
+  const { data } = await zeltoServerGet<Orders>(`${API}orders`, {}, { timeout })
   if (!data?.list) throw exception()
   return data.list.find(({ cart }) => cart?.uuid === uuid)
 }
@@ -132,15 +130,15 @@ async function orderOf(uuid: string): Promise<{ id: Id } | undefined> {
 type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
 
 /** Asks the server. Rejects when nobody knows. */
-async function fateOfCart(query = ''): Promise<Fate> {
+async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: number } = {}): Promise<Fate> {
   const { uuid } = state.cart
   try {
-    const open = await zeltoServerGet<Checkout>(`${API}cart${query}`, {}, QUESTION)
+    const open = await zeltoServerGet<Checkout>(`${API}cart${query}`, {}, { timeout })
     if (!open.data?.cart) throw exception()
     return { open }
   } catch (failure) {
     if (!isExpired(failure)) throw failure
-    const order = await orderOf(uuid)
+    const order = await orderOf(uuid, timeout)
     return order ? { order } : { gone: failure as ExceptionRecord }
   }
 }
@@ -187,7 +185,7 @@ let restoring: Promise<void> | undefined
 /** Reads the cart that the last run has left, of which the app knows only the name until the server answers. */
 async function readLastCart() {
   const isSame = sameCart()
-  const fate = await fateOfCart('?isInitialGet=1')
+  const fate = await fateOfCart({ query: '?isInitialGet=1' })
   // A change may have been quicker, and told more.
   if (!isSame() || cartRecord.cart) return
   const { isOrdering } = cartRecord.localCartInfo
@@ -332,7 +330,7 @@ export const CartService = {
   /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
   checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
-  fateOfCart: () => fateOfCart(),
+  fateOfCart,
 
   pushItem,
   buildAndPushItem: async (details: ItemDetails, product: Product, options?: lines.LineOptions, suffix?: string) =>

@@ -179,7 +179,9 @@ const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning
 /** The customer knows already why it goes no further. */
 const givenUp = () => exception('', undefined, undefined, { shown: true })
 
-const whatBecame = () => whileBlocked(CartService.fateOfCart()).catch(() => undefined)
+/** While she waits for an order that is lost already, or for a payment. */
+const PATIENCE_MS = 15_000
+const whatBecame = () => whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
 
 /** Sends the order until it is known what has become of it: a cart becomes one order only. */
 async function place(fields: Record<string, unknown>): Promise<Reply> {
