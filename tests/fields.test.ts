@@ -47,7 +47,7 @@ test('an amount is typed as cents, by keys, by the keyboards of phones and by pa
   expect(await after('7')).toBe('0.07')
 })
 
-test('a field that does not pass is marked until the user returns to it, and says why', async ({ open, addPage }) => {
+test('a field that does not pass is marked until the user changes it, and says why', async ({ open, addPage }) => {
   const page = await open('web')
   await addPage('form', pageSource('Dati').replace(/content\(\).*/, `content() { return h('input', { id: 'name' }) }`))
   await inApp(page, ({ apri }) => apri('form.html', 'Dati'))
@@ -83,6 +83,8 @@ test('a field that does not pass is marked until the user returns to it, and say
   expect(await field.getAttribute('class')).toBe('inputWarn')
   await page.getByRole('button', { name: 'OK' }).click()
   await field.press('Enter')
-  expect([await field.getAttribute('class'), await field.inputValue()]).toEqual(['', 'ab'])
+  expect([await field.getAttribute('class'), await field.inputValue()]).toEqual(['inputWarn', 'ab'])
+  await field.press('c')
+  expect(await field.getAttribute('class')).toBe('')
   expect(await page.locator('dialog').count()).toBe(0)
 })

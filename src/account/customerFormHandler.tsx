@@ -33,8 +33,8 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
   readonly noFotoUrl = `${env.WEBSERVICE_ROOT}user-shape.png`
   private readonly classes: Classes
   private mainNode: Element | null = null
-  /** Why a field is marked as wrong, by its id. */
-  private readonly problems = reactive<Record<string, string>>({})
+  /** Why a field is marked as wrong, by its id, and the value that is. */
+  private readonly problems = reactive<Record<string, { message: string; value?: string | boolean }>>({})
 
   constructor({ inputClassName = 'material', additionalLabelClass = '', ...mode }: Partial<FormMode & Classes> = {}) {
     super(mode)
@@ -56,7 +56,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
   }
 
   setFieldOnErrorState(field: Field, message = whyMissing(field)) {
-    this.problems[field.id] = message
+    this.problems[field.id] = { message, value: this.held(field) }
     const find = (id: string) => this.mainNode?.querySelector<HTMLElement>(`#${CSS.escape(id)}`)
     find(getFieldWrapperId(field))?.scrollIntoView({
       block: 'center',
@@ -68,6 +68,14 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
 
   removeFieldFromErrorState({ id }: Field) {
     delete this.problems[id]
+  }
+
+  private held = ({ id }: Field) => this.ticks[id] ?? this.texts[id]
+
+  /** Until the customer changes it, by whatever way. */
+  private problemOf(field: Field) {
+    const problem = this.problems[field.id]
+    return problem?.value === this.held(field) ? problem?.message : undefined
   }
 
   /** Draws the form; a page calls it in its `content()`. */
@@ -96,16 +104,13 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
   }
 
   private createNewField(field: Field, hasCheckAll: boolean) {
-    const problem = this.problems[field.id]
+    const problem = this.problemOf(field)
     const isWrong = problem !== undefined
     const isBox = field.fieldType === Type.boolean
-    const clear = () => this.removeFieldFromErrorState(field)
     return (
       <div
         id={getFieldWrapperId(field)}
         class={['dynamic-customer-form-item', { field: !isBox, 'dynamic-customer-form-item-error': isWrong }]}
-        onPointerup={clear}
-        onInput={clear}
       >
         {isBox ? this.createBooleanField(field, hasCheckAll) : [this.createLabel(field), this.createInput(field)]}
         {isWrong && <Markup {...{ id: `${getFieldElementId(field)}-problem` }} class="problem" text={problem} />}
@@ -129,7 +134,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
   /** What all inputs have in common. */
   private attributes(field: Field) {
     const id = getFieldElementId(field)
-    const isWrong = this.problems[field.id] !== undefined
+    const isWrong = this.problemOf(field) !== undefined
     return {
       id,
       disabled: this.isFixed(field),

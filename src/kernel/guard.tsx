@@ -51,12 +51,22 @@ export const Pulsante = defineComponent({
   },
 })
 
-/** Marks a field as wrong until it gets the focus, and brings it into view with its label; with 1, takes the mark away. */
+/**
+ * Marks a field as wrong until its value changes, and leads to it: whoever hears the screen is told why, others have its
+ * label in view. With 1, takes the mark away.
+ */
 export function inputWarn(input: HTMLElement, hide?: 1) {
   input.classList.toggle('inputWarn', !hide)
   input.ariaInvalid = hide ? null : 'true'
+  const problem = input.parentElement?.querySelector('.problem')
+  if (problem) {
+    problem.id ||= `${input.id}_problem`
+    if (hide) input.removeAttribute('aria-describedby')
+    else input.setAttribute('aria-describedby', problem.id)
+  }
   if (hide) return
+  input.focus({ preventScroll: true })
   const label = document.getElementById(`${input.id}_label`) ?? input
   label.scrollIntoView()
-  input.addEventListener('focus', () => inputWarn(input, 1), { once: true })
+  input.addEventListener('input', () => inputWarn(input, 1), { once: true })
 }

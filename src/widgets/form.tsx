@@ -42,17 +42,8 @@ export function TextField<K extends string>(props: TextFieldProps<K>) {
   return (
     <div class="field">
       <Label name={name} label={label} required={required} />
-      <input
-        id={name}
-        aria-required={required}
-        aria-errormessage={`${name}_problem`}
-        {...KINDS[kind]}
-        {...more}
-        {...field(view, name)}
-      />
-      <p id={`${name}_problem`} class="problem">
-        {getComposedString(message || l.field_is_not_valid, capitalize(label))}
-      </p>
+      <input id={name} aria-required={required} {...KINDS[kind]} {...more} {...field(view, name)} />
+      <p class="problem">{getComposedString(message || l.field_is_not_valid, capitalize(label))}</p>
     </div>
   )
 }
@@ -125,7 +116,7 @@ export const Form = (_: object, { slots }: { slots: { default?(): VNodeChild } }
 export function checkFields(checks: Record<string, unknown>, mark: 'first' | 'all' = 'first'): boolean {
   const wrong = Object.keys(checks).filter(id => !checks[id])
   const marked = mark === 'all' ? wrong : wrong.slice(0, 1)
-  // The last one that is marked comes into view.
+  // The last one that is marked has the focus.
   for (const id of Object.keys(checks).reverse()) {
     const input = document.getElementById(id)
     if (input) inputWarn(input, marked.includes(id) ? undefined : 1)
