@@ -14,6 +14,8 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     const page = await open(kind)
     await addPage('eventi', pageSource('Eventi', 'onShown() { document.title = this.request.id }'))
     const banner = (name: string) => page.locator('#banner').getByRole('button', { name })
+    // Nothing turns for who wants no motion, until she says so.
+    await banner('Ferma la pubblicità').click()
     await banner('Outside').waitFor()
     // The crafted one is only a picture.
     await page.locator('#banner > div').click()

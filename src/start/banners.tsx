@@ -1,9 +1,10 @@
 import { ref, shallowRef, Transition } from 'vue'
 import { run } from '../kernel/actions'
 import { webservice } from '../kernel/legacy'
-import { option } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { addressAction } from '../nav/open'
+import { wantsNoMotion } from '../nav/scroll'
 
 type Entry = { img: string; azione?: string; azione_titolo?: string }
 
@@ -11,8 +12,11 @@ const INTERVAL_MS = 5_000
 
 const banners = shallowRef<Entry[]>([])
 const current = ref(0)
+/** Who reads can do without what moves beside it. */
+const paused = ref(wantsNoMotion())
+let next: ReturnType<typeof setTimeout>
 
-/** Shows the shop's advertising, one picture after the other, for as long as the app runs. */
+/** Shows the shop's advertising, one picture after the other, until the user stops it. */
 export async function banner_pubblica() {
   const answer = parseJson(await webservice('banner.php', {}, { quiet: true }))
   const list: Entry[] = Array.isArray(answer) ? answer.filter(entry => entry?.img) : []
@@ -27,7 +31,14 @@ function banner_cicla(contatore: number) {
   current.value = contatore
   const { length } = banners.value
   const interval = Number(option('visualizza_banner_intervallo'))
-  if (length > 1) setTimeout(banner_cicla, interval > 0 ? interval : INTERVAL_MS, (contatore + 1) % length)
+  clearTimeout(next)
+  if (length > 1 && !paused.value)
+    next = setTimeout(banner_cicla, interval > 0 ? interval : INTERVAL_MS, (contatore + 1) % length)
+}
+
+function toggle() {
+  paused.value = !paused.value
+  banner_cicla(current.value)
 }
 
 function draw({ img, azione, azione_titolo }: Entry) {
@@ -52,5 +63,22 @@ function draw({ img, azione, azione_titolo }: Entry) {
 
 export const Banner = () => {
   const entry = banners.value[current.value]
-  return entry && <div id="banner">{<Transition name="fade">{() => draw(entry)}</Transition>}</div>
+  return (
+    entry && (
+      <div id="banner">
+        <Transition name="fade">{() => draw(entry)}</Transition>
+        {banners.value.length > 1 && (
+          <button
+            type="button"
+            class="banner-pause"
+            aria-label={l.ferma_la_pubblicita}
+            aria-pressed={paused.value}
+            onClick={toggle}
+          >
+            <i class={`fa fa-${paused.value ? 'play' : 'pause'}`} />
+          </button>
+        )}
+      </div>
+    )
+  )
 }

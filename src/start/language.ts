@@ -45,6 +45,7 @@ const fetchTable = async (address: string) =>
 export async function loadPackagedLanguage() {
   const file = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
   const code = getCurrentLocalizationCode()
+  document.documentElement.lang = state.GRUPPO?.lingua || 'it'
   const [italian, own] = await Promise.all([file('it'), code === 'it' ? {} : file(code).catch(() => ({}))])
   state.LINGUA = { ...italian, ...own, ...state.LINGUA }
 }
@@ -97,6 +98,6 @@ export function quickSelectLanguage(code: string) {
   const table = state.LINGUE[code]
   if (!table) return
   writeKey('fakeLang', code)
-  state.LANGUAGE = code
+  document.documentElement.lang = state.LANGUAGE = code
   for (const key of Object.keys(state.LINGUA)) if (table[key]) state.LINGUA[key] = table[key]
 }
