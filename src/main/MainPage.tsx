@@ -155,7 +155,7 @@ export const MainPage = defineComponent(() => {
       <div id="page">
         <Header />
         <MessageBanner />
-        <main id="page-scroller" tabindex={-1} inert={isPageCovered()}>
+        <main id="page-scroller" tabindex={0} inert={isPageCovered()}>
           <Area id="content" />
         </main>
         <div id="external_content" inert={isPageCovered()}>

@@ -47,5 +47,6 @@ export function focusPage() {
   const focused = document.activeElement
   // What is still sliding away goes without it.
   if (focused instanceof HTMLElement && focused.closest('[class*=-leave-active]')) focused.blur()
-  if (document.activeElement === document.body) document.getElementById('page-scroller')?.focus({ preventScroll: true })
+  if (document.activeElement === document.body)
+    document.getElementById('page-scroller')?.focus({ preventScroll: true, focusVisible: false })
 }
