@@ -1,8 +1,7 @@
-import { markFailedStart, requestInstall } from '../host/content'
+import { markFailedStart, moveWaiting, requestInstall } from '../host/content'
 import { startAnew } from '../host/link'
 import type { Host, Shell } from '../host/types'
 import { assemble, readMainPage } from './page'
-import { moveWaitingFiles } from './updates'
 
 declare const __CONTENT_VERSION__: string
 
@@ -74,8 +73,8 @@ async function apri_app() {
 }
 
 shell.INIT_FILE_LOADED = true
-moveWaitingFiles(host, root)
-  .catch(() => {})
+moveWaiting(host, root)
+  .catch(console.warn)
   .then(apri_app)
   .catch(error => {
     console.error(error)

@@ -1,12 +1,12 @@
 import {
   COMPLETE_MARKER,
   downloadArchive,
+  hasContent,
   isInstalled,
   LOADER,
-  removeContent,
+  moveWaiting,
   removeFolder,
   requestInstall,
-  testArchive,
   unpackArchive,
 } from '../host/content'
 import { carriedLink, startAnew } from '../host/link'
@@ -63,18 +63,25 @@ async function onDeviceReady() {
   }
 }
 
+/** The files say what there is. Marks in the browser's storage may be lost when the device goes out soon after. */
 async function leggi_app() {
-  if (localStorage.getItem('__DOWNLOAD_FORZATO_EFFETTUATO__') === 'ok') {
-    const wantsNew = () => build.DEBUG_MODE && confirm("Vuoi riscaricare l'app?")
-    if ((await isInstalled(host, root)) && !wantsNew()) contenuto_app()
-    else await scarica_app()
-  } else if (localStorage.getItem('__MINIMUM_FUNCTIONALITY_SHOWN__') === 'ok') {
-    await scarica_app()
-  } else {
+  const wantsNew = () => build.DEBUG_MODE && confirm("Vuoi riscaricare l'app?")
+  const isThere = await hasContent(host, root)
+  const serves = isThere && (hasJustTried() || (await isInstalled(host, root)))
+  if (serves && !wantsNew()) contenuto_app()
+  else if (isThere || STARTED_BEFORE.some(key => localStorage.getItem(key) === 'ok')) await scarica_app()
+  else {
     showSpinner(false)
     pagina('entra')
   }
 }
+
+const STARTED_BEFORE = ['__DOWNLOAD_FORZATO_EFFETTUATO__', '__MINIMUM_FUNCTIONALITY_SHOWN__']
+const TRIED_AT = 'install_tried_at'
+const TRY_AGAIN_AFTER = 3_600_000
+
+/** Who waits for an installation that cannot be had should not do so at every start. */
+const hasJustTried = () => Math.abs(Date.now() - Number(localStorage.getItem(TRIED_AT))) < TRY_AGAIN_AFTER
 
 let attempt = new AbortController()
 
@@ -84,32 +91,48 @@ async function scarica_app() {
   attempt = new AbortController()
   const { signal } = attempt
   try {
-    if (checkBuildTime(build.BUILD_DATE_TIME) && localStorage.getItem('__CHECK_LIVE_UPDATE__') !== 'ok')
-      await copyOfflineAssets()
-    else if (host.online()) await installArchive(signal)
-    else return fail_connessione()
+    // An installation that was cut off only has to be ended.
+    if (await moveWaiting(host, root).catch(() => false)) return contenuto_app()
+    if (await isPackageNewest()) await copyOfflineAssets()
+    else await installArchive(signal)
   } catch {
-    if (!signal.aborted) fail_connessione()
-    return
+    if (signal.aborted) return
+    // Until it can be had, the old content serves, or what an earlier attempt has fetched.
+    const serves =
+      (await hasContent(host, root)) ||
+      (await takeArchive().then(
+        () => true,
+        () => false,
+      ))
+    if (!serves) return fail_connessione()
   }
   if (!signal.aborted) contenuto_app()
 }
+
+const isPackageNewest = async () =>
+  checkBuildTime(build.BUILD_DATE_TIME) &&
+  localStorage.getItem('__CHECK_LIVE_UPDATE__') !== 'ok' &&
+  !(await hasContent(host, root))
 
 async function copyOfflineAssets() {
   pagina('empty')
   showSpinner(true)
   await readWallet(host, root, shell.seed)
-  await removeContent(host, root)
+  await removeFolder(host, `${root}/morvik`)
   await host.files.copyPackage('www/morvik', `${root}/morvik`, COMPLETE_MARKER)
   mark('__CHECK_LIVE_UPDATE__')
 }
 
 async function installArchive(signal: AbortSignal) {
+  if (!host.online()) throw new Error('no network')
+  mark(TRIED_AT, String(Date.now()))
   resetProgress()
   showLiveLoader()
   await new Promise(resolve => setTimeout(resolve, 1000))
-  const check = download_init(() => {
-    if (!signal.aborted) fail_connessione()
+  const stalled = new AbortController()
+  const check = download_init(async () => {
+    if (await hasContent(host, root)) stalled.abort()
+    else if (!signal.aborted) fail_connessione()
   })
   const progress = (loaded: number, total?: number) => {
     check.moved(loaded)
@@ -118,26 +141,30 @@ async function installArchive(signal: AbortSignal) {
   }
   const address = `${build.SERVICE_HOST}/app/zip.php?a=${encodeURIComponent(build.NOME_APP_REMOTO)}`
   try {
-    await downloadArchive(host, root, address, { progress, signal })
+    await downloadArchive(host, root, address, { progress, signal: AbortSignal.any([signal, stalled.signal]) })
   } finally {
     check.stop()
   }
-  await testArchive(host, root)
   signal.throwIfAborted()
+  await takeArchive()
+  localStorage.removeItem(TRIED_AT)
+}
 
-  // From here on a new attempt would only disturb this one.
+/** Puts the downloaded content into place. A new attempt would only disturb this. */
+async function takeArchive() {
   pagina('empty')
-  showSpinner(false)
+  showSpinner(true)
   await readWallet(host, root, shell.seed)
-  const old = ['morvik_tmp', 'cards/card_0/articoli', 'cards/card_0/gallery']
-  await Promise.allSettled([removeContent(host, root), ...old.map(name => removeFolder(host, `${root}/${name}`))])
   await unpackArchive(host, root)
+  await moveWaiting(host, root)
+  const old = ['articoli', 'gallery']
+  await Promise.allSettled(old.map(name => removeFolder(host, `${root}/cards/card_0/${name}`)))
 }
 
 /** A full storage costs the mark, not the start. */
-function mark(key: string) {
+function mark(key: string, value = 'ok') {
   try {
-    localStorage.setItem(key, 'ok')
+    localStorage.setItem(key, value)
   } catch {}
 }
 

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
+import type { Host } from '../host/types'
 import { type Content, type Service, test, zip } from './device/fixture'
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
@@ -93,48 +94,70 @@ describe.concurrent('installing and starting the content', () => {
     const cards = JSON.stringify({ 0: { nome_app: 'tarvello', cliente: { nome: 'Ada' } }, 1: {} })
     await write(page, { 'cards.json': cards, 'morvik/download14.log': 'no' }, '.tarvello')
     fail(service, zip(built.content()))
-    if (name === 'a silent server') await page.clock.install()
+    const silent = name === 'a silent server'
+    const startsWith = (name: string) => (silent ? hurry(page, home(page, name)) : home(page, name))
+    if (silent) await page.clock.install()
     await page.reload()
-    await (name === 'a silent server' ? hurry(page, noConnection(page)) : noConnection(page))
-    expect(await read(page, `${CONTENT}/morvik/js/name.js`)).toContain('packaged')
+    await startsWith('packaged')
 
+    service.asked.length = 0
     service.answer(zip(built.content(newer)))
-    await tap(page, 'riprova')
-    await home(page, 'new')
+    await page.reload()
+    await startsWith('packaged')
+    expect(service.asked).toEqual([])
+    if (!silent) await page.clock.install()
+    await page.clock.setSystemTime(Date.now() + 3_700_000)
+    await page.reload()
+    await hurry(page, home(page, 'new'))
     expect(await read(page, '.tarvello/cards.json')).toBe(cards)
   })
 
-  test('files that an update left waiting are moved in at the next start', async ({ page, open, built, service }) => {
+  test('a first installation that is cut off needs no second download', async ({ page, open, service, built }) => {
+    service.answer(zip(built.content(newer)))
+    await open(OLD)
+    await page.evaluate(() => {
+      const { files } = window.host as Host
+      files.unzip = async (_, folder) => {
+        await files.write(`${folder}/js/init.js`, 'half of the loader')
+        document.title = 'cut off'
+        return new Promise(() => {})
+      }
+    })
+    await tap(page, 'Continua')
+    await page.waitForFunction(() => document.title === 'cut off')
+    await page.context().setOffline(true)
+    await page.reload()
+    await tap(page, 'Continua')
+    await home(page, 'new')
+  })
+
+  test('files that an update left waiting are moved in once all of them are there', async ({
+    page,
+    open,
+    built,
+    service,
+  }) => {
     await install(page, open)
     const waiting: Content = {
       'morvik/js/name.js': 'export const name = "updated"',
       // A new loader comes with a version that the old one does not know.
       'js/init.js': built.content()['js/init.js']?.replaceAll('5.9.1', '5.9.2') ?? '',
       'lumen_versione.txt': '5.9.2',
-      'morvik/blocked.txt': 'cannot take the place of a folder',
+      'morvik/folder': 'takes the place of a folder',
     }
-    const markers = {
-      'morvik/blocked.dlog': 'ok',
-      'morvik/js/name.dlog': 'ok',
-      'js/init.dlog': 'ok',
-      'lumen_versione.dlog': 'ok',
-    }
-    const others = ['', '../cards.json', 'morvik/js/app.js', 'morvik/js/name.css']
-    const map = Object.fromEntries([...others, ...Object.keys(waiting)].map(name => [name, '2027-01-02 10:00:00']))
-    // The style has the same marker as the script, and was not fetched.
-    await write(page, {
-      'update_lumenpass_version.json': JSON.stringify(map),
-      'morvik/js/name.css': 'kept',
-      'morvik/blocked.txt/a': '',
-    })
-    await write(page, { ...waiting, ...markers, 'morvik/js/app.js': 'without a marker' }, '.tarvello/morvik_tmp')
+    await write(page, { 'morvik/folder/a': '', 'morvik/moved.txt': 'by a start that was cut off' })
+    await write(page, waiting, '.tarvello/morvik_tmp')
+    await page.reload()
+    await home(page, 'packaged')
+
+    const names = [...Object.keys(waiting), 'morvik/moved.txt']
+    await write(page, { 'morvik_tmp.json': JSON.stringify(names) }, '.tarvello')
     await page.reload()
     await home(page, 'updated')
     expect(await read(page, `${CONTENT}/lumen_versione.txt`)).toBe('5.9.2')
-    expect(await read(page, `${CONTENT}/morvik/js/name.css`)).toBe('kept')
+    expect(await read(page, `${CONTENT}/morvik/folder`)).toContain('takes')
+    expect(await read(page, `${CONTENT}/morvik/moved.txt`)).toContain('cut off')
     expect(await exists(page, '.tarvello/morvik_tmp')).toBe(false)
-    // Without its time it is fetched again.
-    expect(await read(page, `${CONTENT}/update_lumenpass_version.json`)).toContain('"morvik/blocked.txt":""')
     expect(service.asked).toEqual([])
   })
 

@@ -2,9 +2,8 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { home, inApp, pageSource, soon, test } from './app'
+import { choice, home, inApp, pageSource, restart, soon, test, until } from './app'
 
-const MAP = '.tarvello/morvik/update_lumenpass_version.json'
 const NEW_HOME = pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }')
 const newHome = (page: Page) => page.getByRole('heading', { name: 'New home' }).waitFor()
 const notice = (page: Page) => page.locator('#pulsante_aggiorna')
@@ -17,23 +16,21 @@ const firstDayKept = (page: Page) =>
     expect(await page.evaluate(() => localStorage.getItem('data_utlimo_aggiornamento_app'))).toBeTruthy()
   })
 
-/** The device knows the new times once every changed file has arrived. */
-const silentlyUpdated = (page: Page, path: string, backend: Backend) =>
-  soon(async () => {
-    const [known, current] = await Promise.all([
-      page.evaluate(map => window.host?.files.read(map), MAP),
-      fetch(`${backend.url}/zelto_3.0/area_clienti/mobile/lumenpass2015.9/${MAP.split('/').at(-1)}`),
-    ])
-    expect(JSON.parse(known ?? '')[path]).toBe((await current.json())[path])
-  })
+/** The next start will bring the file. */
+const silentlyUpdated = (page: Page, path: string) =>
+  until(
+    page,
+    async path => (await window.host?.files.read('.tarvello/morvik_tmp.json').catch(() => ''))?.includes(path),
+    path,
+  )
 
 describe.concurrent('the installed content', () => {
   test('a changed file arrives while the app is in use, and is there at the next start', async ({ open, backend }) => {
+    backend.file('morvik/home.js', NEW_HOME)
     const page = await open('app')
     let starts = 0
     page.on('domcontentloaded', () => starts++)
-    backend.file('morvik/home.js', NEW_HOME)
-    await silentlyUpdated(page, 'morvik/home.js', backend)
+    await silentlyUpdated(page, 'morvik/home.js')
     expect(await page.locator('#home_container').isVisible()).toBe(true)
     expect([starts, backend.called('morvik/home.js').length]).toEqual([0, 1])
     await page.reload()
@@ -44,7 +41,6 @@ describe.concurrent('the installed content', () => {
   })
 
   test('what has half arrived waits for the rest', async ({ open, context, backend }) => {
-    const page = await open('app')
     // The new home page only runs with the new program, which does not come.
     backend.file('morvik/home.js', `import { addedLater } from 'app'; ${NEW_HOME}`)
     backend.file(
@@ -52,6 +48,7 @@ describe.concurrent('the installed content', () => {
       `${readFileSync('dist/content/morvik/js/app.js', 'utf8')}\nexport const addedLater = 1`,
     )
     const mended = backend.fault('morvik/js/app.js', { gone: true, delay: 300 })
+    const page = await open('app')
     await backend.waitFor('morvik/js/app.js')
     await page.waitForTimeout(800)
     await context.setOffline(true)
@@ -61,7 +58,7 @@ describe.concurrent('the installed content', () => {
     mended()
     await page.reload()
     await home(page)
-    await silentlyUpdated(page, 'morvik/js/app.js', backend)
+    await silentlyUpdated(page, 'morvik/js/app.js')
     await page.reload()
     await newHome(page)
   })
@@ -139,21 +136,30 @@ describe.concurrent('the installed content', () => {
     expect(await page.evaluate(() => window.shell?.link)).toBe('')
   })
 
-  test('an installation that breaks off is made good by the next start', async ({ open, backend }) => {
+  test('a full device starts the content that it has, and moves in what has arrived before', async ({
+    open,
+    context,
+    backend,
+  }) => {
     const page = await open('app')
+    const quota = await context.newCDPSession(page)
+    const limit = (quotaSize?: number) =>
+      quota.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize })
+    const update = () => inApp(page, ({ run }) => void run({ do: 'updateContent' }))
+    await limit(1)
     backend.file('morvik/home.js', NEW_HOME)
-    await inApp(page, ({ host, run }) => {
-      const { files } = host() as NonNullable<ReturnType<typeof host>>
-      files.unzip = async () => {
-        await files.write('.tarvello/morvik/js/init.js', 'half of the loader')
-        throw new Error('the device is full')
-      }
-      void run({ do: 'updateContent' })
-    })
-    await page.getByRole('button', { name: 'OK' }).click()
+    await update()
+    await choice(page, 'OK').click()
+    await page.evaluate(() => window.host?.files.remove('.tarvello/cards'))
+    await restart(page)
+    expect(backend.called('zip.php')).toHaveLength(1)
+
+    await limit()
+    await restart(page)
+    await silentlyUpdated(page, 'morvik/home.js')
+    await limit(1)
     await page.reload()
     await newHome(page)
-    expect(backend.called('zip.php')).toHaveLength(2)
   })
 
   test('a page that the content lacks offers the update, by its icon and by the bar', async ({ open, backend }) => {

@@ -48,6 +48,15 @@ async function put(path: string, data: string | Blob, append = false) {
   }
 }
 
+/** Needs no room, so that it also works on a full device. */
+async function rename(from: string, to: string) {
+  const handle = (await fileHandle(from).catch(error => {
+    throw toFileError(error, from)
+  })) as Movable
+  const { folder, name } = await parentOf(to, true)
+  await handle.move(folder, name)
+}
+
 const getFile = async (path: string) => (await fileHandle(path)).getFile()
 
 const write: Files['write'] = (path, data) => inTurn(path, () => put(path, data))
@@ -60,13 +69,6 @@ async function fill(names: string[], last: string | undefined, take: (name: stri
   }
   await Promise.all(Array.from({ length: 8 }, worker)).finally(() => rest.splice(0))
   if (last !== undefined) await take(last)
-}
-
-const remove: Files['remove'] = path => inTurn(path, () => removeEntry(path))
-
-const copy: Files['copy'] = async (from, to) => {
-  const file = await inTurn(from, () => getFile(from))
-  await write(to, file)
 }
 
 export const files: Files = {
@@ -94,11 +96,14 @@ export const files: Files = {
   makeFolder: path => inTurn(path, async () => void (await folderHandle(path, true))),
   async move(from, to) {
     if (safePath(from) === safePath(to)) return
-    await copy(from, to)
-    await remove(from)
+    const [first, second] = [from, to].sort() as [string, string]
+    await inTurn(first, () => inTurn(second, () => rename(from, to)))
   },
-  copy,
-  remove,
+  async copy(from, to) {
+    const file = await inTurn(from, () => getFile(from))
+    await write(to, file)
+  },
+  remove: path => inTurn(path, () => removeEntry(path)),
   url(path) {
     safePath(path)
     return `${location.origin}/_files/${path.split('/').map(encodeURIComponent).join('/')}`

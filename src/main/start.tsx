@@ -147,7 +147,8 @@ async function openCard() {
   for (const root of ['no', 'ext'] as const) svuota_cartella('temporary', root).catch(() => {})
   await Promise.all([
     loadBackupMarkers(),
-    ...CARD_FOLDERS.map(folder => device().files.makeFolder(`${cardFolder()}/${folder}`)),
+    // A full device makes no folder, and starts all the same.
+    ...CARD_FOLDERS.map(folder => device().files.makeFolder(`${cardFolder()}/${folder}`).catch(console.warn)),
   ])
 }
 

@@ -1,5 +1,5 @@
 import { defineComponent, nextTick, onMounted, reactive, ref, Transition } from 'vue'
-import { downloadArchive, removeContent, removeFolder, testArchive, unpackArchive } from '../../host/content'
+import { downloadArchive, unpackArchive } from '../../host/content'
 import { startAnew } from '../../host/link'
 import { ialert } from '../kernel/dialogs'
 import { env } from '../kernel/env'
@@ -73,23 +73,16 @@ const download = (root: string) =>
 /** Answers the name that the user is told of the step that failed, and nothing when none did. */
 async function aggiornamento_app_exec(): Promise<string | undefined> {
   const root = appRoot()
-  const steps: [name: string, step: () => Promise<unknown>][] = [
-    ['errore 4 ', () => download(root)],
-    // A server in trouble answers with a text: until the archive has proved whole, the old content stays.
-    ['', () => testArchive(device(), root)],
-    ['errore 2 ', () => removeContent(device(), root)],
-    ['errore 1 ', () => removeFolder(device(), `${root}/morvik_tmp`)],
-    ['', () => unpackArchive(device(), root)],
-  ]
   await endSilentUpdate()
   await device().excludeFromBackup?.(root).catch(console.warn)
-  for (const [name, step] of steps) {
-    try {
-      await step()
-    } catch (error) {
-      console.warn(error)
-      return name
-    }
+  let step = 'errore 4 '
+  try {
+    await download(root)
+    step = ''
+    await unpackArchive(device(), root)
+  } catch (error) {
+    console.warn(error)
+    return step
   }
   return undefined
 }

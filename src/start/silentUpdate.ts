@@ -1,15 +1,14 @@
-import { requireSecure, VERSION_MAP } from '../../host/content'
+import { clearWaiting, offerWaiting, requireSecure, VERSION_MAP, WAITING } from '../../host/content'
 import { isSafePath } from '../../host/paths'
 import { env } from '../kernel/env'
-import { checkname, file_download, file_leggi, file_scrivi } from '../kernel/files'
-import { host } from '../kernel/host'
+import { appRoot, file_download, file_leggi, file_scrivi } from '../kernel/files'
+import { device, host } from '../kernel/host'
 import { controlla_connessione, nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { readKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
 
 const MAP = `morvik/${VERSION_MAP}`
-const WAITING = 'morvik_tmp'
 const LAST = 'ultimo_aggiornamento_silente'
 /** Browsers open six connections to a server, and what the user asks for must find one free. */
 const AT_ONCE = 3
@@ -54,6 +53,7 @@ async function update_lumenpass_version_remoto(files: Versions, time: string) {
   const installed = await installedVersions()
   const changed = Object.keys(files).filter(key => isSafePath(key) && files[key] !== installed[key])
   if (!changed.length) return
+  await clearWaiting(device(), appRoot())
   const left = changed.values()
   const fetchOnes = async () => {
     for (const key of left) await fetchFile(key)
@@ -62,9 +62,9 @@ async function update_lumenpass_version_remoto(files: Versions, time: string) {
     stop.abort()
     throw failure
   })
-  // Only now: the loader takes what is marked, and old and new programs do not fit together.
-  for (const key of changed) await file_scrivi(checkname(`${WAITING}/${key}`), 'ok', 'app')
-  await file_scrivi(MAP, JSON.stringify(files), 'app')
+  // The map of the new times waits with the files that it speaks of.
+  await file_scrivi(`${WAITING}/${VERSION_MAP}`, JSON.stringify(files), 'app')
+  await offerWaiting(device(), appRoot(), [...changed, VERSION_MAP])
   writeKey(LAST, time)
 }
 
