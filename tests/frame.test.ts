@@ -141,3 +141,12 @@ test.concurrent("a phone's browser is offered the app, and led to its store", as
   await page.waitForURL(`${backend.url}/store`)
   expect(backend.called('store')).toHaveLength(1)
 })
+
+test.concurrent('where nothing is to move, a change can be measured at once', async ({ open }) => {
+  const page = await open('web')
+  const width = await page.evaluate(() => {
+    document.body.style.width = '123px'
+    return document.body.offsetWidth
+  })
+  expect(width).toBe(123)
+})
