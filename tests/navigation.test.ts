@@ -142,18 +142,30 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     expect([await label(page), await urls(page)]).toEqual(['First', 'home.html first.html'])
   })
 
-  test('a slow page never covers the one opened after it', async ({ open, addPage, backend }) => {
+  test('what was asked for last stays, whatever comes late', async ({ open, addPage, backend }) => {
     const page = await open(kind)
-    await addPage('fast', pageSource('Fast'))
-    backend.file('morvik/slow.js', pageSource('Slow'))
-    backend.fault('morvik/slow.js', { delay: 600 })
+    for (const name of ['fast', 'faster']) await addPage(name, pageSource(name))
+    for (const name of ['slow', 'slower', 'slowest']) backend.file(`morvik/${name}.js`, pageSource(name))
+    backend.fault(/slow/, { delay: 600 })
+    const shown = () => page.locator('#content .screen').last().innerText()
     await inApp(page, async ({ apri, apri_remoto }) => {
       const slow = apri_remoto('slow.html', 'Slow')
       await apri('fast.html', 'Fast')
       await slow
     })
-    await heading(page, 'Fast')
-    expect([await label(page), await urls(page)]).toEqual(['Fast', 'home.html fast.html'])
+    expect([await shown(), await label(page), await urls(page)]).toEqual(['fast', 'Fast', 'home.html fast.html'])
+    await inApp(page, async ({ redirect, redirect_remoto }) => {
+      const slow = redirect_remoto('slower.html')
+      await redirect('faster.html')
+      await slow
+    })
+    expect(await shown()).toBe('faster')
+    await inApp(page, ({ apri_remoto, error_text }) => {
+      const slow = apri_remoto('slowest.html')
+      error_text('Siamo chiusi')
+      return slow
+    })
+    expect(await shown()).toBe('Siamo chiusi')
   })
 
   test('what is only read can be left, and says nothing when it comes late', async ({ open, backend }) => {
@@ -297,6 +309,34 @@ describe.concurrent('the back button of the device', () => {
     await page.getByText('a popup').waitFor({ state: 'detached' })
     expect(await inApp(page, ({ state }) => (state as unknown as { result: unknown }).result)).toBe(false)
     expect(await urls(page)).toBe('home.html one.html two.html')
+  })
+
+  test('a page that leads back by itself does so while a view slides away; what a push opens lies under nothing', async ({
+    open,
+    addPage,
+  }) => {
+    const page = await open('app')
+    for (const name of ['one', 'two']) {
+      await addPage(name, pageSource(name))
+      await inApp(page, ({ apri }, name) => apri(`${name}.html`, name), name)
+    }
+    await inApp(page, async ({ apri_briciola, ModalView, NavigationService }) => {
+      class View extends ModalView {
+        content() {
+          return 'a view'
+        }
+      }
+      await NavigationService.push(View, 'View')
+      await NavigationService.pop()
+      await apri_briciola()
+    })
+    expect(await urls(page)).toBe('home.html one.html')
+    await inApp(page, async ({ OptionsPopupModal, run }) => {
+      await new OptionsPopupModal({ rows: [{ description: 'a row' }] }).showPopup()
+      await run({ do: 'page', url: 'two.html' })
+    })
+    await heading(page, 'two')
+    await page.locator('.popup-shade').waitFor({ state: 'detached' })
   })
 
   test('on the home page asks before it closes the app', async ({ open }) => {

@@ -16,7 +16,7 @@ import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
-import { apri, apri_briciola } from '../nav/pages'
+import { apri, pressBack } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
@@ -33,7 +33,7 @@ const { unique_click } = oneAtATime()
 const openFromHeader = (url: string, title?: string) =>
   unique_click(async () => {
     await NavigationService.clearAll()
-    await apri(url, title, { transition_direction: title ? 'left' : 'right' })
+    void apri(url, title, { transition_direction: title ? 'left' : 'right' })
   })
 
 function HeaderLabel() {
@@ -101,7 +101,7 @@ const Header = () => (
     </div>
     <div id="briciola" hidden={!bar.briciola}>
       <div class="briciola-row">
-        <button type="button" id="history_back" aria-label={l.back} onClick={() => apri_briciola()}>
+        <button type="button" id="history_back" aria-label={l.back} onClick={pressBack}>
           <i class="fa fa-angle-left" />
           <span class="back_text_element">{l.back}</span>
         </button>

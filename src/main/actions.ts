@@ -9,6 +9,7 @@ import { htmlAlertClose } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
+import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { forgetLink } from '../start/links'
@@ -24,6 +25,7 @@ export async function openCustomerDataPage(consent = false) {
  * Pages come up under the views that are open, where nobody would see them.
  */
 async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
+  giveUpOpening()
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
   await (remote ? apri_remoto : apri)(partPeople(url).place, title)
 }

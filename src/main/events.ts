@@ -9,7 +9,7 @@ import { state } from '../kernel/state'
 import { closeLayer } from '../nav/layer'
 import { closeTopPopup } from '../nav/modal'
 import { currentPage } from '../nav/page'
-import { apri_briciola } from '../nav/pages'
+import { pressBack } from '../nav/pages'
 import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
@@ -19,7 +19,7 @@ const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 function onBack() {
   if (dismissDialog() || nascondi_guida_introduttiva() || isHeldBack() || closeLayer() || closeTopPopup()) return
   const page = currentPage()
-  if (state.EXECUTE_APRI_BRICIOLA) void apri_briciola()
+  if (state.EXECUTE_APRI_BRICIOLA) pressBack()
   page?.customBackButtonHandler()
   if (!state.FORCE_SKIP_APRI_BRICIOLA) state.EXECUTE_APRI_BRICIOLA = true
 }

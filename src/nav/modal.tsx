@@ -10,6 +10,7 @@ import {
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
 import { DOMErrorHandler } from '../kernel/errorLog'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { deepClone } from '../kernel/util'
 import { isLayerShown } from './layer'
@@ -253,6 +254,11 @@ export function closeTopPopup(): boolean {
   void top?.closePopup()
   return !!top
 }
+
+// A popup asks for the screen that it covers.
+on('pageOpening', () => {
+  for (const popup of popups) void popup.closePopup()
+})
 
 const PopupLayer = defineComponent({
   props: { popup: { type: Object as () => PopupModalView, required: true } },

@@ -64,9 +64,16 @@ const CONTENT = 'content'
 /** Whoever has signed in has no way back to this form. */
 const NEVER_KEPT = 'login_card.html'
 
-/** Every opening has a number: an answer older than what is on screen is dropped. */
+/** Every place shows what was asked for last: whatever else comes late is dropped. */
 let openings = 0
-const shown = new Map<string, number>()
+const latest = new Map<string, number>()
+
+/** Answers whether something newer has been asked for since. */
+function claim(luogo: string): () => boolean {
+  const opening = ++openings
+  latest.set(luogo, opening)
+  return () => latest.get(luogo) !== opening
+}
 
 /** The page asked for has no history entry yet, or never gets one: back leads to the entry that is still on top. */
 let isMissing = false
@@ -79,8 +86,7 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
   const { place: url, people } = partPeople(address)
   const options = people ? { ...given, requestObject: { ...people, ...given.requestObject } } : given
   const { luogo = CONTENT, requestObject } = options
-  const opening = ++openings
-  const isLate = () => opening < (shown.get(luogo) ?? 0)
+  const isLate = claim(luogo)
 
   layer_opaco_hide()
   readRequest(url, requestObject ?? null)
@@ -117,8 +123,7 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
     return
   }
   if (isLate()) return
-  shown.set(luogo, opening)
-  if (opening === openings) state.mainLoader = false
+  state.mainLoader = false
   if (luogo === CONTENT) {
     isMissing &&= url === NEVER_KEPT
     scrollToStart()
@@ -233,7 +238,7 @@ export function navigate(name: string, transition_direction?: Direction) {
 /** Puts a page into the last place, without a trace in the history. */
 export async function redirect(url: string, titolo?: string, requestObject?: Record<string, unknown>): Promise<void> {
   const luogo = lastPlace()
-  const opening = openings
+  const isLate = claim(luogo)
   readRequest(url, requestObject ?? state.REQUEST_OBJECT)
   const request = state.REQUEST
   let PageClass: PageClass
@@ -241,11 +246,11 @@ export async function redirect(url: string, titolo?: string, requestObject?: Rec
     PageClass = await loadPage(url)
   } catch (error) {
     console.error(error)
-    if (opening === openings) noConnectionPage(luogo, () => redirect(url, titolo))
+    if (!isLate()) noConnectionPage(luogo, () => redirect(url, titolo))
     return
   }
-  // Another page has been asked for in the meantime.
-  if (opening !== openings) return
+  if (isLate()) return
+  state.mainLoader = false
   if (titolo) {
     setLabel(titolo)
     state.ultimo_titolo = titolo
@@ -267,7 +272,7 @@ export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | '
 export async function apri_briciola({ skipAnimation = false } = {}): Promise<void> {
   const top = state.CRONOLOGIA.at(-1)
   const below = state.CRONOLOGIA.at(-2)
-  if (!top || NavigationService.isLeaving || giveUpOpening()) return
+  if (!top) return
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
   if (isModalEntry(top)) return closeView(top, below, skipAnimation)
   if (isMissing) return reopen(top, skipAnimation)
@@ -280,15 +285,17 @@ export async function apri_briciola({ skipAnimation = false } = {}): Promise<voi
   if (isPageEntry(entry)) await reopen(entry, skipAnimation)
 }
 
-function reopen(entry: PageEntry, skipAnimation: boolean) {
-  // Whatever is still on its way is no longer wanted.
-  shown.set(CONTENT, openings + 1)
-  return apri(entry.url, entry.titolo, {
+/** A press of back. While a screen is on its way out it does nothing: it would skip the next one. */
+export function pressBack() {
+  if (!NavigationService.isLeaving && !giveUpOpening()) void apri_briciola()
+}
+
+const reopen = (entry: PageEntry, skipAnimation: boolean) =>
+  apri(entry.url, entry.titolo, {
     salva_cronologia: 'no',
     transition_direction: skipAnimation ? 'no' : 'right',
     requestObject: Object.assign(entry.requestObject ?? {}, { isReturning: true }),
   })
-}
 
 async function closeView(top: HistoryEntry, below: HistoryEntry | undefined, skipAnimation: boolean) {
   const open = NavigationService.stack.length
@@ -359,13 +366,17 @@ export const modalPage = <P extends object>(view: ModalClass<P>, params: (reques
 const lastPlace = () => state.ultimo_luogo || CONTENT
 
 /** Puts a page into a place of another page: no history, no title. */
-export const risultati = async (url: string, luogo: string) => show(luogo, await loadPage(url), qstring2array(url))
+export async function risultati(url: string, luogo: string) {
+  const isLate = claim(luogo)
+  const PageClass = await loadPage(url)
+  if (!isLate()) await show(luogo, PageClass, qstring2array(url))
+}
 export const risultati_remoto = (url: string, luogo: string) => risultati(env.ROOT_APP_REMOTA + url, luogo)
 
-/** A message takes the place of the page, and of one that the page was about to give way to. */
-function replacePage() {
-  openings++
-  leavePage()
+/** A message takes the place of the page, and of one that is still on its way. */
+function replacePage(luogo: string) {
+  claim(luogo)
+  if (luogo === CONTENT) leavePage()
 }
 
 export function success_text(
@@ -373,13 +384,13 @@ export function success_text(
   options: { luogo?: string; onContinue?: Azione | (() => unknown); icon?: string } = {},
 ) {
   const { luogo = CONTENT, onContinue = { do: 'home' }, icon } = options
-  if (luogo === CONTENT) replacePage()
+  replacePage(luogo)
   if (isInstalledTotemModeEnabled()) nascondi_header()
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
 }
 
 export function error_text(text: string, luogo = CONTENT) {
-  if (luogo === CONTENT) replacePage()
+  replacePage(luogo)
   errorPage(luogo, text)
 }
 
