@@ -12,6 +12,7 @@ import { state } from '../kernel/state'
 import { leaveForNextStart } from '../kernel/storage'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
+import { toFirstEntry } from '../nav/browserBack'
 import { apri, navigate, success_text } from '../nav/pages'
 import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
@@ -55,11 +56,12 @@ export function tellSaved(text: string) {
 export const AFTER_SIGN_IN = 'afterSignIn'
 
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
-export function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
+export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
   state.mainLoader = true
+  await toFirstEntry()
   // Back must not lead to an address that signs in whoever comes next.
   location.replace(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }

@@ -29,6 +29,8 @@ export async function carica_guida_introduttiva() {
   if (guide.value === opened) guide.value = { pictures }
 }
 
+export const isGuideShown = () => !!guide.value
+
 /** Answers whether there was one to skip. */
 export function nascondi_guida_introduttiva(): boolean {
   if (!guide.value) return false

@@ -171,6 +171,8 @@ function closePanel(closed: Panel) {
   closed.closed()
 }
 
+export const openDialogs = () => queue.length + Number(!!panel.shown)
+
 /** What the device's back button does to a dialog or panel on screen. Answers whether there was one. */
 export function dismissDialog(): boolean {
   const dialog = queue.at(0)

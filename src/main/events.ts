@@ -1,23 +1,28 @@
 import { handleGoogleLogin } from '../account/google'
-import { nascondi_guida_introduttiva } from '../content/guide'
+import { isGuideShown, nascondi_guida_introduttiva } from '../content/guide'
 import { run } from '../kernel/actions'
-import { dismissDialog } from '../kernel/dialogs'
+import { dismissDialog, openDialogs } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { host } from '../kernel/host'
 import { linkAction } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { closeLayer } from '../nav/layer'
-import { closeTopPopup } from '../nav/modal'
+import { followBrowserBack } from '../nav/browserBack'
+import { closeLayer, isLayerShown } from '../nav/layer'
+import { closeTopPopup, openViews } from '../nav/modal'
 import { currentPage } from '../nav/page'
-import { pressBack } from '../nav/pages'
+import { pagesBack, pressBack } from '../nav/pages'
 import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 
 const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 
-/** The device's back button: what lies on top goes first. */
+/** What lies on top goes first. Answers whether there was anything, or something that takes no press now. */
+const closeTop = () =>
+  dismissDialog() || nascondi_guida_introduttiva() || isHeldBack() || closeLayer() || closeTopPopup()
+
+/** The device's back button. */
 function onBack() {
-  if (dismissDialog() || nascondi_guida_introduttiva() || isHeldBack() || closeLayer() || closeTopPopup()) return
+  if (closeTop()) return
   const page = currentPage()
   if (state.EXECUTE_APRI_BRICIOLA) pressBack()
   page?.customBackButtonHandler()
@@ -31,9 +36,16 @@ function onKeyboard(keyboardHeight: number) {
   document.activeElement?.scrollIntoView({ block: 'nearest' })
 }
 
+/** A browser has a back of its own, which does what the arrow on screen does. */
+const listenToBrowser = () =>
+  followBrowserBack(
+    () => openDialogs() + Number(isGuideShown()) + Number(isLayerShown()) + openViews() + pagesBack(),
+    () => closeTop() || pressBack(),
+  )
+
 function listenToDevice() {
   const device = host()
-  if (!device) return
+  if (!device) return listenToBrowser()
   device.on('back', onBack)
   device.on('resume', () =>
     setTimeout(() => {

@@ -16,6 +16,7 @@ import { readKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
 import { parseJson } from '../kernel/util'
+import { toFirstEntry } from '../nav/browserBack'
 import { apri } from '../nav/pages'
 import { banner_pubblica } from '../start/banners'
 import {
@@ -63,6 +64,12 @@ export async function lumeninit_loaded(): Promise<boolean> {
   if (started) return true
   started = true
   keepPolicy()
+  // Loaded anew in the middle of something: who is signed in stands in the first entry alone.
+  if (!host() && history.state?.level) {
+    await toFirstEntry()
+    location.reload()
+    return true
+  }
   if (window.shell) window.shell.backEnabled = false
   installActions()
   setSize()

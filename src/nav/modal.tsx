@@ -14,7 +14,7 @@ import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { deepClone } from '../kernel/util'
 import { isLayerShown } from './layer'
-import { isOpening, whileOpening } from './opening'
+import { isOpening, openingView, whileOpening } from './opening'
 import { currentPage, focusPage } from './page'
 import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
@@ -117,6 +117,15 @@ export const isHeaderCovered = () => isAllCovered() || !!shownViews().at(-1)?.is
 
 export const screenOnTop = (): View | undefined => popups.at(-1) ?? shownViews().at(-1) ?? currentPage()
 
+/** How many views and popups back closes, one after the other. */
+export function openViews(): number {
+  const views = NavigationService.stack.map(entry => entry.viewInstance as View)
+  const open = new Set(views.concat(popups.filter(popup => !popup.answered)))
+  const next = openingView()
+  if (next) open.add(next)
+  return open.size - Number(NavigationService.isLeaving)
+}
+
 /** The screen on top waits for what it shows, or a new one is on its way. */
 export const isLoading = () => state.mainLoader || isOpening() || !!screenOnTop()?.loads
 
@@ -177,7 +186,7 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   readonly params: P
   readonly options: Required<PopupOptions<R>>
   open = false
-  private answered = false
+  answered = false
 
   constructor(params?: P, options: PopupOptions<R> = {}) {
     super()

@@ -7,6 +7,7 @@ const opening = shallowRef<Opening>()
 
 /** A view or a popup is on its way, and may have to read something first. */
 export const isOpening = (but?: View) => !!opening.value && opening.value.view !== but
+export const openingView = () => opening.value?.view
 
 /** Nothing under the view takes a tap until it is there. Back gives it up: `undo` runs then, and this never resolves. */
 export async function whileOpening<T>(view: View, work: () => Promise<T>, undo: () => void): Promise<T> {

@@ -268,6 +268,15 @@ export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | '
   await apri(state.ultima_area, labelTitle, { luogo: state.ultimo_luogo, requestObject, ...options })
 }
 
+/** How many pages back leads through, down to the home page. */
+export function pagesBack(): number {
+  const pages = state.CRONOLOGIA.filter(isPageEntry).length
+  if (!pages || isMissing) return pages
+  // A message in place of the home page gives way to it.
+  const isMessage = !currentPage() && !state.mainLoader
+  return Math.max(pages - 1, Number(isMessage))
+}
+
 /** One step back: the view on top, else the page before this one; on the home page, out of the app. */
 export async function apri_briciola({ skipAnimation = false } = {}): Promise<void> {
   const top = state.CRONOLOGIA.at(-1)

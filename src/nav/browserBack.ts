@@ -1,0 +1,50 @@
+import { watch } from 'vue'
+import { state } from '../kernel/state'
+
+/**
+ * The web version has an entry in the browser's history for every press of back that it has an answer to. At the first
+ * one, which the shop was opened with, the browser's back leaves the shop.
+ */
+let level = 0
+/** The browser is on its way to the entry that we have asked for. */
+let isMoving = false
+let isEnded = false
+
+const entry = () => (history.state as { level?: number } | null)?.level ?? 0
+
+function moveTo(to: number) {
+  const steps = to - entry()
+  level = to
+  // No step at all would load the page anew.
+  isMoving = steps !== 0
+  if (isMoving) history.go(steps)
+}
+
+/** `depth` tells how many presses of back there is an answer to, and `back` is that answer. */
+export function followBrowserBack(depth: () => number, back: () => void) {
+  function agree() {
+    if (isMoving || isEnded) return
+    const wanted = depth()
+    // Only the first entry says who is signed in: the others may be copied, and stay behind when she signs out.
+    while (level < wanted) history.pushState({ level: ++level }, '', `?${state.MAIN_QUERY_STRING}`)
+    if (level > wanted) moveTo(wanted)
+  }
+  addEventListener('popstate', () => {
+    isMoving = false
+    // What has been closed does not come back.
+    if (entry() > level) return moveTo(level)
+    for (; level > entry(); level--) back()
+    agree()
+  })
+  watch(depth, agree)
+}
+
+/** Before the main page gives way to another, or starts anew: what it left in the history would lie under the new one. */
+export async function toFirstEntry(): Promise<void> {
+  isEnded = true
+  if (!entry()) return
+  await new Promise(resolve => {
+    addEventListener('popstate', resolve, { once: true })
+    moveTo(0)
+  })
+}

@@ -1,0 +1,58 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { home, inApp, settled, show, test, urls } from './app'
+import { customers, signIn } from './customers'
+import { fillCart } from './ordering'
+
+const CATALOGUE = 'selforder_catalog.html?catalogId=1'
+
+/** Presses the browser's back: in no time, as often as a thumb likes. */
+async function swipe(page: Page, times = 1) {
+  await page.evaluate(times => {
+    for (; times; times--) history.back()
+  }, times)
+  await settled(page)
+}
+
+test("the browser's own back does what the arrow does, and leaves the shop from its home alone", async ({
+  open,
+  backend,
+}) => {
+  const page = await open('web')
+  const address = page.url()
+  await fillCart(page, { id: 201, format: 1 })
+  await show(page, CATALOGUE, 'Ordina')
+  await inApp(page, ({ run }) => run({ do: 'checkout' }))
+  await settled(page)
+  expect(await urls(page)).toBe(`home.html ${CATALOGUE} view`)
+  await inApp(page, ({ ialert }) => void ialert('Un momento'))
+  await page.locator('.dialog').waitFor()
+  await swipe(page)
+  expect([await page.locator('.dialog').count(), await urls(page)]).toEqual([0, `home.html ${CATALOGUE} view`])
+  await swipe(page)
+  expect(await urls(page)).toBe(`home.html ${CATALOGUE}`)
+  // What has been closed does not come back.
+  await page.evaluate(() => history.forward())
+  await settled(page)
+  expect(await urls(page)).toBe(`home.html ${CATALOGUE}`)
+
+  await inApp(page, ({ run }) => run({ do: 'checkout' }))
+  await settled(page)
+  await swipe(page, 2)
+  await home(page)
+  expect([await urls(page), page.url()]).toEqual(['home.html', address])
+
+  // The way back is as long after the arrow on screen, after a new start, and after a sign-in, which is one.
+  await show(page, CATALOGUE, 'Ordina')
+  await page.locator('#history_back').click()
+  await home(page)
+  await show(page, CATALOGUE, 'Ordina')
+  await page.reload()
+  await home(page)
+  await signIn(page, customers(backend)[0], 'web')
+  await home(page)
+  await settled(page)
+  expect(await inApp(page, ({ state }) => state.cart.uuid)).not.toBe('')
+  await page.goBack()
+  expect(page.url()).toBe('about:blank')
+})
