@@ -88,11 +88,11 @@ export async function updateCustomerDataIfPossible(updateTransactions?: boolean)
   keep()
 }
 
-/** The same while the user waits. Without an answer the record stays as it is. */
+/** The same for a screen that goes on without an answer: the record then stays as it is. */
 export async function dati_cliente(updateTransactions?: boolean): Promise<void> {
   if (!state.LOGIN || !controlla_connessione()) return
   const { fields, take, hasLearned } = question(updateTransactions)
-  const answer = await webservice('login.php', fields)
+  const answer = await webservice('login.php', fields, { quiet: true })
   if (await hasLearned(answer)) return dati_cliente(updateTransactions)
   if (take(answer)) keep()
 }

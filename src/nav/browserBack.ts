@@ -10,6 +10,9 @@ let level = 0
 let isMoving = false
 let isEnded = false
 
+/** Only the first entry says who is signed in: the others may be copied, and stay behind when she signs out. */
+const address = () => [location.pathname, state.MAIN_QUERY_STRING].filter(Boolean).join('?')
+
 const entry = () => (history.state as { level?: number } | null)?.level ?? 0
 
 function moveTo(to: number) {
@@ -25,8 +28,7 @@ export function followBrowserBack(depth: () => number, back: () => void) {
   function agree() {
     if (isMoving || isEnded) return
     const wanted = depth()
-    // Only the first entry says who is signed in: the others may be copied, and stay behind when she signs out.
-    while (level < wanted) history.pushState({ level: ++level }, '', `?${state.MAIN_QUERY_STRING}`)
+    while (level < wanted) history.pushState({ level: ++level }, '', address())
     if (level > wanted) moveTo(wanted)
   }
   addEventListener('popstate', () => {
