@@ -215,11 +215,19 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
   test('a page that lacks only the network offers no update, and comes when it is back', async ({ open, backend }) => {
     const page = await open(kind)
     backend.file('morvik/offer.js', pageSource('Offer'))
+    const retry = page.locator('.result-icon:has(.fa-refresh)')
     await page.context().setOffline(true)
     await inApp(page, ({ apri_remoto }) => apri_remoto('offer.html', 'Offer'))
-    expect(await page.locator('#div_aggiornamento_new').count()).toBe(0)
+    await retry.waitFor()
     await page.context().setOffline(false)
-    await page.locator('.result-icon:has(.fa-refresh)').click()
+    // The network is there, and the server is not.
+    backend.gone(true)
+    await retry.click()
+    await settled(page)
+    await retry.waitFor()
+    expect(await page.locator('#div_aggiornamento_new').count()).toBe(0)
+    backend.gone(false)
+    await retry.click()
     await heading(page, 'Offer')
   })
 

@@ -44,3 +44,14 @@ export async function loadPage(address: string): Promise<PageClass> {
     clearTimeout(timer)
   }
 }
+
+/** Whether anybody answers for a page that did not come: then it is missing. */
+export async function isAnswered(address: string): Promise<boolean> {
+  const module = pageModule(address)
+  if (!module) return true
+  const asked = fetch(module, { cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT_MS) })
+  return asked.then(
+    () => true,
+    () => false,
+  )
+}

@@ -25,7 +25,7 @@ import {
   showBriciola,
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
-import { loadPage, type PageClass } from './load'
+import { isAnswered, loadPage, type PageClass } from './load'
 import { giveUpOpening } from './opening'
 import { currentPage, focusPage, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
@@ -116,9 +116,10 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
     PageClass = await loading
   } catch (error) {
     console.error(error)
+    // What is missing from the installed content comes with an update, for which there has to be a network.
+    const isOnline = http.controlla_connessione() && navigator.onLine && (await isAnswered(url))
     if (isLate()) return
-    // What cannot be fetched is taken to be missing from the installed content, which no update brings without a network.
-    if (http.controlla_connessione() && navigator.onLine) updatePage(luogo)
+    if (isOnline) updatePage(luogo)
     else noConnectionPage(luogo, () => apri(url, titolo, options))
     return
   }
