@@ -26,7 +26,7 @@ test.concurrent.for(KINDS)(
       const run: string[] = []
       Object.assign(window, { run })
       const box = document.createElement('div')
-      box.innerHTML = `<img src="data:," onerror="run.push('handler')"><a href="javascript:run.push('link')">x</a>`
+      box.innerHTML = `<p id="host"></p><img src="data:," onerror="run.push('handler')"><a href="javascript:run.push('link')">x</a>`
       document.body.append(box, Object.assign(document.createElement('script'), { text: 'run.push("script")' }))
       box.querySelector('a')?.click()
       await new Promise(resolve => {

@@ -19,4 +19,7 @@ export function keepPolicy() {
   meta.httpEquiv = 'Content-Security-Policy'
   meta.content = `script-src 'self' ${sources().join(' ')}; object-src 'none'; base-uri 'self'`
   document.head.append(meta)
+  // An element is a global by its id, unless the name is taken: one in a text must not stand for the device.
+  const { host, shell, analytics, fbq, google, FB } = window
+  Object.assign(window, { host, shell, analytics, fbq, google, FB })
 }
