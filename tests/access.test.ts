@@ -1,5 +1,112 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import type { AxeResults } from 'axe-core'
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { settled, show, test } from './app'
+import type { Backend } from '../backend/index'
+import { button, home, inApp, settled, show, test } from './app'
+import { customers, signIn } from './customers'
+import { fillCart, noon } from './ordering'
+
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+const RULES = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
+
+/** What stands in the way of somebody on the screen as it is. */
+async function findings(page: Page) {
+  await settled(page)
+  // The program must not get in the way of the app's own modules. The pattern behind a page hides its colour from it.
+  await page.addStyleTag({ content: '#background-layer { background-image: none !important }' })
+  await page.evaluate(`${AXE};0`)
+  const { violations } = await page.evaluate<AxeResults>(`axe.run(document, { runOnly: ${JSON.stringify(RULES)} })`)
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target}`))
+}
+
+/** Opens a page from the home, whatever lies over the one before. */
+async function from(page: Page, url: string) {
+  await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
+  await show(page, url)
+}
+
+const PAGES = {
+  card: 'card.html',
+  movements: 'transazioni.html',
+  notifications: 'notifiche.html',
+  events: 'eventi.html',
+  event: 'eventi_redirect.html?evento=id:3',
+  gallery: 'gallery.html?alias=serate',
+  'map of the stores': 'dove_siamo.html',
+  'about the shop': 'info_rivenditore.html',
+  'her data': 'anagrafica.html',
+  'kinds of order': 'selforder_select_order_type.html',
+}
+
+/** From screen to screen, in the order in which each can be reached. */
+async function* walk(page: Page, { shop }: Backend, enter: () => Promise<unknown>) {
+  yield 'home'
+  await show(page, 'login.html')
+  yield 'ways to sign in'
+  await button(page, /e-mail$/).click()
+  yield 'sign-in'
+  await show(page, 'login.html?first_tab=2')
+  await page.locator('#register_area [type=submit]').click()
+  yield 'refused registration'
+  await enter()
+  for (const [name, url] of Object.entries(PAGES)) {
+    await from(page, url)
+    yield name
+  }
+  await page.locator('#takeAwayButton').click()
+  await page.locator('.order-store').first().waitFor()
+  yield 'stores'
+  await from(page, 'ordini.html')
+  await page.locator('.order-card').first().waitFor()
+  yield 'orders'
+  await page.locator('.order-card').first().click()
+  yield 'order'
+  await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
+  await fillCart(page, { id: 101 })
+  await show(page, 'selforder_catalog.html?catalogId=1')
+  await page.locator('.dish').first().waitFor()
+  yield 'menu and cart'
+  await page.locator('.dish').first().click()
+  yield 'dish'
+  await from(page, 'home.html')
+  await page.locator('#checkoutButtonContainer').click()
+  await page.locator('.checkout').waitFor()
+  yield 'checkout'
+  await inApp(page, ({ iconfirm }) => void iconfirm('?'))
+  yield 'dialog'
+  await page.keyboard.press('Escape')
+  for (const { url } of JSON.parse(String(shop.opzioni.collegamenti_home_loggato)))
+    if (/^https?:/.test(url)) {
+      await from(page, url)
+      yield url
+    }
+}
+
+test.for(['phone', 'desktop'])(
+  'nobody is shut out from the main screens on a %s',
+  async (screen, { backend, browser, open }) => {
+    backend.kitchen.now = noon
+    const [giulia] = customers(backend)
+    const kind = screen === 'phone' ? 'app' : 'web'
+    const page =
+      kind === 'app'
+        ? await open(kind)
+        : await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+    if (kind === 'web') {
+      await page.goto(backend.web('tarvello', 'visione_web=1'))
+      await home(page)
+    }
+    const found: Record<string, string[]> = {}
+    for await (const name of walk(page, backend, () => signIn(page, giulia, kind))) {
+      const here = await findings(page)
+      if (here.length) found[name] = here
+    }
+    expect(found).toEqual({})
+    await page.context().close()
+  },
+)
 
 test.concurrent('a refused form leads to what is wrong and says why until it is changed, above the keyboard', async ({
   open,

@@ -91,7 +91,7 @@ export async function swipe(page: Page, from: [x: number, y: number], to: [x: nu
   await input.detach()
 }
 
-export const home = (page: Page) => page.locator('#home_container').waitFor()
+export const home = (page: Page) => page.locator('#home_container, .desktop-home').waitFor()
 export const restart = (page: Page) => page.reload().then(() => home(page))
 /** Opens a page without a slide, in which the fields of the one before it would still be there. */
 export const show = (page: Page, url: string, title?: string) =>
