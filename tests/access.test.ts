@@ -9,6 +9,8 @@ import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+/** Of a shop that has picked its colours by their looks: white text on yellow, and pale text on white. */
+const PALE = ':root { --pulsante: #ffd400; --testo2: #c9b8a8; --colore2: #f3e9d0 }'
 const RULES = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 
 /** What stands in the way of somebody on the screen as it is. */
@@ -90,6 +92,7 @@ test.for(['phone', 'desktop'])(
     backend.kitchen.now = noon
     const [giulia] = customers(backend)
     const kind = screen === 'phone' ? 'app' : 'web'
+    if (kind === 'app') backend.fault('app_tema.css.php', { body: `${readFileSync('backend/shop/theme.css')}${PALE}` })
     const page =
       kind === 'app'
         ? await open(kind)
