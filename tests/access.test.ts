@@ -142,3 +142,24 @@ test.concurrent('a refused form leads to what is wrong and says why until it is 
   expect(await bottom('.problem:visible')).toBeLessThanOrEqual(444)
   expect((await page.locator('#header').boundingBox())?.y).toBe(0)
 })
+
+test.concurrent('text of twice the size is whole, a low window belongs to the page, and the texts have a language', async ({
+  open,
+  backend,
+}) => {
+  Object.assign(backend.shop, { lingua: 'en', lingua_json: 'en' })
+  const page = await open('web')
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('en')
+  await page.setViewportSize({ width: 320, height: 256 })
+  await fillCart(page, { id: 101 })
+  await show(page, 'selforder_catalog.html?catalogId=1')
+  await page.locator('.dish').first().waitFor()
+  expect((await page.locator('#page-scroller').boundingBox())?.height).toBeGreaterThan(100)
+
+  await show(page, 'home.html')
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.addStyleTag({ content: ':root { font-size: 225% !important }' })
+  const cut = (buttons: Element[]) =>
+    buttons.filter(one => one.scrollHeight > one.clientHeight).map(one => one.ariaLabel)
+  expect(await page.locator('.central, .tile').evaluateAll(cut)).toEqual([])
+})
