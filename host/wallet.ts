@@ -23,11 +23,15 @@ export async function readWallet<C extends Card = Card>(
   })
   const stored = text === null ? null : parseCards<C>(text)
   if (!stored) {
-    if (text !== null) await files.move(file(root), `${root}/cards.unreadable.${Date.now()}.json`)
-    if (seed === null) return {}
-    await files.makeFolder(`${root}/cards/card_0`)
-    await files.write(file(root), seed)
-    return JSON.parse(seed)
+    const begin = async () => {
+      if (text !== null) await files.move(file(root), `${root}/cards.unreadable.${Date.now()}.json`)
+      if (seed === null) return
+      await files.makeFolder(`${root}/cards/card_0`)
+      await files.write(file(root), seed)
+    }
+    // A full device keeps no new wallet; the next start tries again.
+    await begin().catch(console.warn)
+    return seed === null ? {} : JSON.parse(seed)
   }
 
   let inClear = false

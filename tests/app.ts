@@ -9,7 +9,7 @@ import { browserTest } from './browser'
 export type Kind = 'app' | 'web'
 export const KINDS: Kind[] = ['app', 'web']
 
-const PHONE = {
+export const PHONE = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   userAgent:

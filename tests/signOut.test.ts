@@ -1,8 +1,15 @@
+import { mkdtemp, readlink, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Account } from '../backend/accounts'
+import { createDevice } from '../host/server'
 import type { Azione } from '../src/kernel/actions'
-import { button, inApp, KINDS, restart, soon, test } from './app'
-import { customers, everythingKept, FOLDER, record, signIn, who, write } from './customers'
+import { hiddenBrowser } from '../tools/browser.mjs'
+import { button, home, inApp, KINDS, PHONE, restart, show, soon, test, urls } from './app'
+import { customers, everythingKept, FOLDER, record, signIn, waitForCustomer, who, write } from './customers'
+import { fillCart } from './ordering'
 
 describe.concurrent('a customer who leaves', () => {
   test('keeps nothing of a customer for the next', async ({ open, backend }) => {
@@ -10,17 +17,79 @@ describe.concurrent('a customer who leaves', () => {
     // The shop's own pages tell of nobody with this name.
     giulia.nome = 'Ginevra'
     const page = await open('app')
+    const cart = () => inApp(page, ({ state, cartRecord }) => [state.cart.uuid, cartRecord.cart?.notes])
     const leaves = async (next: () => Promise<unknown>) => {
       await signIn(page, giulia)
+      await fillCart(page)
+      await inApp(page, async ({ CartService, state }) => {
+        await CartService.updateCheckoutCart({ notes: 'Ginevra è allergica alle noci' })
+        state.ALLERGEN_FILTER = [8]
+      })
+      await show(page, 'anagrafica.html')
       await soon(async () => expect(await everythingKept(page)).toContain('foto_cliente.dlog ok'))
       await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao Ginevra')
       await write(page, `${FOLDER}/downloads/notifiche.php`, '[{"titolo":"Per Ginevra"}]')
       await next()
       await soon(async () => expect((await everythingKept(page)).match(/Ginevra|foto_cliente/g)).toBeNull())
+      expect([...(await cart()), await inApp(page, ({ state }) => state.ALLERGEN_FILTER)]).toEqual(['', undefined, []])
     }
     await leaves(() => inApp(page, ({ logout }) => logout()))
+    expect(await urls(page)).toBe('home.html')
     await leaves(() => signIn(page, marco))
     expect(await who(page)).toBe('Marco')
+    // What somebody has chosen before she signs in is hers.
+    await inApp(page, ({ logout }) => logout())
+    await fillCart(page)
+    const [uuid] = await cart()
+    await signIn(page, marco)
+    expect([await who(page), ...(await cart())]).toEqual(['Marco', uuid, ''])
+  })
+
+  test('has gone from the disk when the screen says so, also from a full one', async ({ backend }) => {
+    const profile = await mkdtemp(join(tmpdir(), 'lumenpass-'))
+    const device = await createDevice({ service: backend.url })
+    const start = async () => {
+      const context = await chromium.launchPersistentContext(profile, { ...hiddenBrowser(), ...PHONE })
+      const page = await context.newPage()
+      await page.goto(device.url)
+      // A kill may have taken away that this has been pressed.
+      const begin = page.getByRole('button', { name: 'Continua' })
+      await begin.or(page.locator('#home_container')).waitFor()
+      if (await begin.isVisible()) await begin.click()
+      await home(page)
+      return { context, page }
+    }
+    const signInAndOrder = async (page: Page) => {
+      await signIn(page, customers(backend)[0])
+      await fillCart(page)
+    }
+    const isNobodys = async (page: Page) =>
+      expect([await who(page), await inApp(page, ({ state }) => state.cart.uuid)]).toEqual([false, ''])
+    let { context, page } = await start()
+    try {
+      await signInAndOrder(page)
+      void inApp(page, ({ logout }) => logout()).catch(() => {})
+      await waitForCustomer(page, false)
+      const closed = context.waitForEvent('close')
+      // The lock of a profile names the process that has it.
+      process.kill(Number((await readlink(join(profile, 'SingletonLock'))).split('-').at(-1)), 'SIGKILL')
+      await closed
+      ;({ context, page } = await start())
+      await isNobodys(page)
+
+      await signInAndOrder(page)
+      const { origin } = new URL(page.url())
+      const session = await context.newCDPSession(page)
+      await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+      await inApp(page, ({ logout }) => logout())
+      expect(await everythingKept(page)).not.toContain(customers(backend)[0].codice_chiaro)
+      await restart(page)
+      await isNobodys(page)
+    } finally {
+      await context.close()
+      await device.close()
+      await rm(profile, { recursive: true, force: true })
+    }
   })
 
   test.for(KINDS)('without a connection signs nobody out: %s', async (kind, { open, backend, context }) => {

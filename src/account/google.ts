@@ -5,6 +5,7 @@ import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
 import { webservice, webservice_componi } from '../kernel/legacy'
 import { array2qstring } from '../kernel/query'
+import { on } from '../kernel/signals'
 import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
 import { type SocialAnswer, socialSignIn } from './social'
@@ -33,6 +34,12 @@ export function startGoogleLogin() {
   if (!host()) void ialert('Dopo aver completato il login, aggiorna la pagina')
 }
 
+function forget() {
+  removeKey(SESSION)
+  removeKey(STARTED)
+}
+on('customerGone', forget)
+
 let asking = false
 
 /** Finishes a sign-in with Google, which began here and went on in the system's browser. */
@@ -40,10 +47,6 @@ export async function handleGoogleLogin() {
   const customerUuid = readKey(SESSION)
   const started = readKey(STARTED)
   if (!customerUuid || !started || asking) return
-  const forget = () => {
-    removeKey(SESSION)
-    removeKey(STARTED)
-  }
   if (!(Date.now() - Number.parseInt(started, 10) <= PATIENCE_MS)) return forget()
   asking = true
   const answer = parseJson<SocialAnswer>(await webservice('getGoogleCustomer.php', { customerUuid }, { json: true }))

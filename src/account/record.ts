@@ -1,20 +1,21 @@
+import type { FileError } from '../../host/types'
 import { writeWallet } from '../../host/wallet'
 import { appRoot, file_cancella, file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { Cliente, Dati } from '../kernel/types'
-import { exception, parseJson } from '../kernel/util'
+import { exception, parseJson, sameId } from '../kernel/util'
 import { hideMessage } from './banner'
 
 const FILE = 'dati.json'
 export const PHOTO = 'foto_cliente.jpg'
 
 /** In the app's own folder: holds "ok" once the customer has asked for a card. */
-export const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid}.json`
+export const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid ?? state.CARD.pid}.json`
 
 /** Holds the address of the last registration that waits for its confirmation. */
 export const PENDING_REGISTRATION = 'registrazione.json'
@@ -44,15 +45,18 @@ export async function SALVA_CARD() {
   await inTurn(() => writeWallet(device, appRoot(), state.CARDS))
 }
 
-/** Writes the signed-in customer's record; an empty file while nobody is signed in. */
+const removeRecord = () => file_cancella(FILE, { no_check: true })
+
+/** Writes the signed-in customer's record. While nobody is signed in there is none. */
 export async function SALVA_DATI() {
   const device = host()
   if (!device) return
   await inTurn(async () => {
     const stored: Record<string, unknown> = { ...state.DATI }
+    if (!stored.token) return removeRecord()
     for (const key of SECRETS)
       if (stored[key]) stored[key] = { protected: await device.secrets.protect(String(stored[key])) }
-    await file_scrivi(FILE, stored.token ? JSON.stringify(stored) : '')
+    await file_scrivi(FILE, JSON.stringify(stored))
   })
 }
 
@@ -102,50 +106,80 @@ export function newRecord(): () => boolean {
   }
 }
 
-const LAST = 'lastCustomer'
+/** Who is signed in, or was at the end of the last run. */
+async function lastCustomer(): Promise<Dati['id'] | undefined> {
+  const text = host() ? await file_leggi(FILE).catch(() => '') : ''
+  return parseJson<Partial<Dati>>(double_json(text))?.id
+}
 
 /**
  * Signs in. Resolves when nothing is left on the device of the customer before, if it was another one. Answers false
  * when yet another one has signed in, or she has signed out, meanwhile.
  */
 export async function setCustomer(record: Dati): Promise<boolean> {
-  if (!state.LOGIN || String(state.DATI?.id) !== String(record.id)) visits++
+  const before = state.DATI?.id
+  if (!state.LOGIN || !sameId(before, record.id)) visits++
   known = ++asked
   state.LOGIN = true
   state.DATI = record
   const isStill = sameCustomer()
-  const last = getLocalStorageItem(LAST)
-  if (last && record.id && String(last) !== String(record.id)) {
+  const last = before ?? (await lastCustomer())
+  if (last && record.id && !sameId(last, record.id)) {
     hideMessage()
-    await inTurn(removeKept)
-    if (!isStill()) return false
+    await forgetTraces()
   }
-  setLocalStorageItem(LAST, record.id)
-  return true
+  return isStill()
 }
 
-/** Signs out. */
+/** Signs out. Once the screen says so it is on the disk, and on a full one too: to remove a file needs no room. */
 export async function unsetCustomer() {
-  visits++
-  hideMessage()
-  state.LOGIN = false
-  state.DATI = null
+  const isStill = sameCustomer()
+  await inTurn(async () => {
+    await removeRecord().catch(console.warn)
+    if (!isStill()) return
+    visits++
+    hideMessage()
+    state.LOGIN = false
+    state.DATI = null
+    state.JS_REDIRECT = null
+  })
+  if (!state.LOGIN) await forgetCard()
+}
+
+/** The wallet names her last: until then the next start knows that there is something left to be removed. */
+async function forgetCard() {
+  await forgetTraces()
   state.CARD.cliente = {}
-  // Both stand in the queue before anybody can sign in again; what is removed makes room on a full device.
-  await Promise.all([inTurn(removeKept), SALVA_CARD().catch(console.warn)])
+  await SALVA_CARD().catch(async error => {
+    console.warn(error)
+    // A full disk takes no change. The next start makes the wallet anew, if there is nothing else in it.
+    const isOnly = !!window.shell?.seed && Object.keys(state.CARDS).length === 1
+    if (isOnly) await file_cancella('cards.json', { root: 'app', no_check: true }).catch(console.warn)
+  })
+}
+
+/** Ends a sign-out that was cut off. To be called before anything that the device keeps is read. */
+export async function finishSignOut() {
+  if (!state.CARD.cliente?.hasRecord) return
+  const hasRecord = await file_leggi(FILE).then(
+    () => true,
+    (error: FileError) => error.code !== 'missing',
+  )
+  if (!hasRecord) await forgetCard()
 }
 
 /** What the device keeps for one customer is not for the next. */
-async function removeKept() {
-  await Promise.allSettled([
-    // A full device takes no file, not even an empty one.
-    file_scrivi(FILE, '').catch(() => file_cancella(FILE)),
-    svuota_cartella('chat'),
-    file_cancella(PHOTO),
-    file_cancella('downloads/notifiche.php'),
-    file_cancella(PENDING_REGISTRATION),
-    file_cancella(cardRequestMarker(), { root: 'app' }),
-  ])
+async function forgetTraces() {
+  await emit('customerGone')
+  await inTurn(async () => {
+    await Promise.allSettled([
+      svuota_cartella('kept'),
+      svuota_cartella('chat'),
+      file_cancella(PHOTO),
+      file_cancella(PENDING_REGISTRATION),
+      file_cancella(cardRequestMarker(), { root: 'app' }),
+    ])
+  })
 }
 
 const shown = (name: string, balance: Dati['saldo_punti']) => (isOn(name) ? balance : 'no')
@@ -156,7 +190,7 @@ const shown = (name: string, balance: Dati['saldo_punti']) => (isOn(name) ? bala
  */
 export function cardSummary(dati: Dati, after: 'login' | 'login_card' | 'refresh'): Cliente {
   const { nome, cognome, codice_chiaro: numero_chiaro, pin, saldo_punti, saldo_credito } = dati
-  const summary: Cliente = { nome, cognome, numero_chiaro, pin, saldo_punti, saldo_credito }
+  const summary: Cliente = { nome, cognome, numero_chiaro, pin, saldo_punti, saldo_credito, hasRecord: true }
   if (after !== 'refresh') {
     summary.saldo_punti = shown('mostra_punti', saldo_punti)
     summary.saldo_credito = shown('mostra_credito', saldo_credito)

@@ -8,10 +8,12 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { leaveForNextStart } from '../kernel/storage'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
+import { sameId } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
 import { apri, navigate, success_text } from '../nav/pages'
 import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
@@ -57,6 +59,7 @@ export const AFTER_SIGN_IN = 'afterSignIn'
 
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
 export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
+  if (card && state.DATI && !sameId(card.id, state.DATI.id)) void emit('customerGone')
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
@@ -109,18 +112,18 @@ type Entrance = {
 /** What follows a sign-in, up to the screen that it was asked for. */
 async function enter(record: Dati, { by, download_foto, consent, open }: Entrance) {
   state.CARD.cliente = cardSummary(record, by)
+  const kept = keep(record, download_foto)
   void SALVA_CARD().catch(console.warn)
   if (by === 'login' && record.primo_login_bool) FacebookEventsService.completeRegistration()
   const direction = greet(consent)
   void webservice_load()
   if (by === 'login') void sendAdvertisingId()
-  const kept = keep(record, download_foto)
   if (by === 'login' && record.codice_chiaro) showRenewal()
   forgetForms()
+  await kept
   const next = state.JS_REDIRECT
   state.JS_REDIRECT = null
   await (next ? resume(next) : open(direction))
-  await kept
 }
 
 /**

@@ -382,6 +382,13 @@ export async function changeCart(change: Promise<Checkout | undefined>): Promise
 // The carts of another server are unknown to it.
 on('serverChanged', resetCart)
 
+on('customerGone', () => {
+  cartRecord.checkout = null
+  setTableServiceCartInfo({})
+  setCurrentMultiOrderStoreId()
+  return resetCart()
+})
+
 // A start without a network knows that there is a cart, but not what is in it.
 const restore = () => void CartService.getUpdatedCart().catch(() => {})
 on('pageOpening', restore)

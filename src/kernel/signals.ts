@@ -8,11 +8,13 @@ export type Signals = {
   resized: []
   /** The shop configuration is loaded. */
   configured: []
+  /** A customer has gone. What she has typed, chosen or been sent is for nobody else, on screen or on the device. */
+  customerGone: []
 }
 
-const listeners: { [K in keyof Signals]?: ((...args: Signals[K]) => void)[] } = {}
+const listeners: { [K in keyof Signals]?: ((...args: Signals[K]) => unknown)[] } = {}
 
-export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[K]) => void) {
+export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[K]) => unknown) {
   const list = (listeners[name] ??= [] as never)
   list.push(handler)
   return () => {
@@ -21,6 +23,6 @@ export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[
   }
 }
 
-export function emit<K extends keyof Signals>(name: K, ...args: Signals[K]) {
-  for (const handler of [...(listeners[name] ?? [])]) handler(...args)
-}
+/** Resolves when every handler has done what it began. */
+export const emit = <K extends keyof Signals>(name: K, ...args: Signals[K]): Promise<unknown> =>
+  Promise.allSettled([...(listeners[name] ?? [])].map(handler => handler(...args)))

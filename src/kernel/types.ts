@@ -70,6 +70,8 @@ export type Cliente = {
   card_scadenza?: string
   giorni_scadenza?: string | number
   rinnovabile?: string
+  /** She has signed in here: her record lies beside the wallet, and without it she has signed out. */
+  hasRecord?: boolean
 }
 
 /** One shop's card in the wallet file. A removed card is an empty entry. */

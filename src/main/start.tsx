@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
+import { finishSignOut } from '../account/record'
 import { add_card_vecchia_versione_lite, login_locale } from '../account/start'
 import { CartService } from '../cart/service'
 import { carica_guida_introduttiva, haveToShowGuide } from '../content/guide'
@@ -11,8 +12,9 @@ import { device, host } from '../kernel/host'
 import { controlla_connessione } from '../kernel/http'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
+import { on } from '../kernel/signals'
 import { CARRELLO_DEFAULT, state } from '../kernel/state'
-import { readKey, writeKey } from '../kernel/storage'
+import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
 import { parseJson } from '../kernel/util'
@@ -152,6 +154,7 @@ async function openCard() {
     state.HOME_TITLE = 'home'
   }
   for (const root of ['no', 'ext'] as const) svuota_cartella('temporary', root).catch(() => {})
+  await finishSignOut()
   await Promise.all([
     loadBackupMarkers(),
     // A full device makes no folder, and starts all the same.
@@ -159,8 +162,15 @@ async function openCard() {
   ])
 }
 
+const cartKey = () => `carrello_${state.AREA_CLIENTI}`
+
+on('customerGone', () => {
+  removeKey(cartKey())
+  restoreCart()
+})
+
 function restoreCart() {
-  const saved = parseJson(readKey(`carrello_${state.AREA_CLIENTI}`) ?? '')
+  const saved = parseJson(readKey(cartKey()) ?? '')
   state.CARRELLO = { ...structuredClone(CARRELLO_DEFAULT), ...(saved && typeof saved === 'object' ? saved : {}) }
 }
 

@@ -1,6 +1,8 @@
 import { defineComponent, ref } from 'vue'
+import { file_cancella } from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
-import { readKey, writeKey } from '../kernel/storage'
+import { on } from '../kernel/signals'
+import { readKey, removeKey, writeKey } from '../kernel/storage'
 
 const RETRY_MS = 10_000
 
@@ -29,6 +31,13 @@ export async function inizializza_notifiche() {
     retry = setTimeout(inizializza_notifiche, RETRY_MS)
   }
 }
+
+on('customerGone', () => {
+  removeKey('notifiche_correnti')
+  removeKey('notifiche_lette')
+  refresh()
+  return file_cancella('downloads/notifiche.php')
+})
 
 /** The customer has seen them all. */
 export function pareggia_notifiche_lette() {

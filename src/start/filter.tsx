@@ -1,24 +1,36 @@
 import { watch } from 'vue'
+import { keepText, keptText } from '../kernel/files'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import type { AllergenEntry } from '../kernel/types'
+import { parseJson } from '../kernel/util'
 import { screenUnderHeader } from '../nav/modal'
 
-const KEPT = 'allergens'
+const fileName = () => `allergens_${state.AREA_CLIENTI}`
 type Kept = { offered: AllergenEntry[] | null; excluded: number[] }
 
 // Signing in starts the web version anew, and phones close apps: an order that goes on then still keeps out what it did.
-on('configured', () => {
-  const { offered = null, excluded } = getLocalStorageItem<Kept>(KEPT) ?? {}
-  if (!Array.isArray(excluded) || !excluded.length) return
+on('configured', async () => {
+  const { offered = null, excluded } = parseJson<Kept>(await keptText(fileName())) ?? {}
+  if (state.ALLERGEN_FILTER.length || !Array.isArray(excluded) || !excluded.length) return
   state.ALLERGEN_FILTERS = offered
   state.ALLERGEN_FILTER = excluded
 })
+
+let written: Promise<unknown> | undefined
 watch(
   () => state.ALLERGEN_FILTER,
-  excluded => setLocalStorageItem(KEPT, { offered: state.ALLERGEN_FILTERS, excluded } satisfies Kept),
+  excluded => {
+    const kept: Kept = { offered: state.ALLERGEN_FILTERS, excluded }
+    written = keepText(fileName(), JSON.stringify(kept)).catch(console.warn)
+  },
+  { flush: 'sync' },
 )
+
+on('customerGone', () => {
+  resetAllergenFilters()
+  return written
+})
 
 /** A new order begins with the whole menu. */
 export function resetAllergenFilters() {

@@ -63,9 +63,9 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
     if (!(await iconfirmPromise(SURE, 'Attenzione', ['Si, elimina', 'No, annulla']))) return
     try {
       const { message = '' } = await whileBlocked(zeltoServerPost('out/customer/delete'))
-      success_text(message, { onContinue: forgetCustomer })
       // There are other ways on than the button.
       await unsetCustomer()
+      success_text(message, { onContinue: forgetCustomer })
     } catch (failure) {
       const message = typeof failure === 'string' ? failure : (failure as ExceptionRecord | undefined)?.message
       error_text(message && !isWebPage(message) ? message : l.servizio_non_disponibile)
