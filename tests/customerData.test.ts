@@ -90,6 +90,33 @@ test('a password that was changed elsewhere stops no refresh', async ({ open, ba
   expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: '777' })
 })
 
+test('what is typed into a form outlasts a look at another page', async ({ open, backend }) => {
+  const page = await open('app')
+  const value = (id: string) => page.locator(`#${id}`).inputValue()
+  await show(page, 'login.html?first_tab=2')
+  await fill(page, { nome: 'Nina', remail: 'nina@example.com', rpassword: 'segreta' })
+  await page.locator('#consenso_newsletter').check()
+  await show(page, 'password_dimenticata.html?recupera_tipo=email')
+  await back(page)
+  await page.locator('#remail').waitFor()
+  expect([await value('nome'), await value('remail'), await value('rpassword')]).toEqual([
+    'Nina',
+    'nina@example.com',
+    '',
+  ])
+  expect(await page.locator('#consenso_newsletter').isChecked()).toBe(true)
+
+  await signIn(page, customers(backend)[0])
+  await openOwnPage(page)
+  await fill(page, { indirizzo: 'Via Nuova 1' })
+  await page.locator('#mese').selectOption('03')
+  await button(page, 'Cambia la password').click()
+  await page.locator('#password_attuale').waitFor()
+  await back(page)
+  await page.locator('#indirizzo').waitFor()
+  expect([await value('indirizzo'), await value('mese')]).toEqual(['Via Nuova 1', '03'])
+})
+
 describe.concurrent('the data page', () => {
   test('says what went wrong, and keeps what was typed', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)

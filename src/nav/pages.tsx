@@ -25,6 +25,7 @@ import {
   showBriciola,
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
+import { keepTyped } from './kept'
 import { isAnswered, loadPage, type PageClass } from './load'
 import { giveUpOpening } from './opening'
 import { currentPage, focusPage, Page, setCurrentPage } from './page'
@@ -161,6 +162,7 @@ async function show(
 ) {
   try {
     const page = new PageClass(readable(request), requestObject)
+    keepTyped(page)
     if (luogo === CONTENT) setCurrentPage(page)
     place(luogo, page.content, page.end)
     await nextTick()

@@ -80,12 +80,25 @@ export abstract class View {
   }
 }
 
+const typed = new WeakMap<object, Set<string>>()
+
+/** Called by whatever lets the user change a field of a view. Passwords are not for keeping. */
+export function noteTyped(view: object, key: string, { type }: HTMLInputElement) {
+  if (type !== 'password') typed.set(view, (typed.get(view) ?? new Set()).add(key))
+}
+
+/** The fields of a view that the user has changed, as they are now. */
+export const typedInto = (view: object) =>
+  Object.fromEntries([...(typed.get(view) ?? [])].map(key => [key, view[key as keyof typeof view]]))
+
 /** Ties a text field to a field of a view: `<input {...field(this, 'text')} />`. */
 export function field<K extends string>(view: Record<NoInfer<K>, string>, key: K) {
   return {
     value: view[key],
     onInput: (event: Event) => {
-      view[key] = (event.target as HTMLInputElement).value
+      const input = event.target as HTMLInputElement
+      view[key] = input.value
+      noteTyped(view, key, input)
     },
   }
 }

@@ -2,7 +2,7 @@ import type { InputHTMLAttributes, VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 import { getComposedString, l } from '../kernel/texts'
-import { field } from '../nav/view'
+import { field, noteTyped } from '../nav/view'
 
 /** What a field holds decides on the keyboard, and on what the device offers to fill in. */
 const KINDS = {
@@ -81,7 +81,9 @@ export function CheckField<K extends string>(
         type="checkbox"
         checked={view[name]}
         onChange={event => {
-          view[name] = (event.target as HTMLInputElement).checked
+          const input = event.target as HTMLInputElement
+          view[name] = input.checked
+          noteTyped(view, name, input)
         }}
       />
       <span>{slots.default?.()}</span>

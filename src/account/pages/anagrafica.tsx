@@ -2,11 +2,9 @@ import {
   AccountActions,
   AddressFields,
   apri,
-  type BirthDate,
   birthDate,
   birthDateText,
   CardBox,
-  type CustomerData,
   capitalize,
   cardLink,
   checkFields,
@@ -22,6 +20,7 @@ import {
   host,
   isForCustomer,
   isOn,
+  kept,
   l,
   NameFields,
   Page,
@@ -41,12 +40,11 @@ import {
 /** This shop's customers show their card here. */
 const SHOP_WITH_CODE = '177'
 
-type Typed = { data: CustomerData; birth: BirthDate }
-
 /** The customer's own place: her photo, her card, her data, and the way out. */
-export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed> {
-  data = this.requestObject.data ?? customerData()
-  birth = this.requestObject.birth ?? birthDate(this.data.data_nascita)
+export default class Anagrafica extends Page<'dati_contatto_obbligatori'> {
+  /** Back from another page finds what she has changed. */
+  data = kept(`record of ${state.DATI?.id}`, customerData)
+  birth = kept(`birth of ${state.DATI?.id}`, () => birthDate(this.data.data_nascita))
   /** A new photo, until it has been cut and saved. */
   picture = ''
 
@@ -87,11 +85,10 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori', Typed>
 
   async removePhoto() {
     if (await this.live(whileBlocked(deletePhoto()))) return
-    const { data, birth } = this
     const { ultima_area, ultimo_titolo } = state
     error_text('Non è stato possibile eliminare la foto.<br />Riprovare più tardi')
     setTimeout(() => {
-      if (state.ultima_area === ultima_area) void apri(ultima_area, ultimo_titolo, { requestObject: { data, birth } })
+      if (state.ultima_area === ultima_area) void apri(ultima_area, ultimo_titolo)
     }, 2_000)
   }
 

@@ -1,25 +1,24 @@
-import { apri, Form, kept, l, login, option, Page, Pulsante, TextField } from 'app'
+import { apri, Form, l, login, option, Page, Pulsante, TextField } from 'app'
 
 /** The sign-in with an e-mail address. */
 export default class LoginCliente extends Page {
-  /** Still there for who comes back from asking for a new password. */
-  typed = kept('login_cliente', () => ({ email: '' }))
+  email = ''
   password = ''
 
   send() {
-    return login({ email: this.typed.email, password: this.password })
+    return login({ email: this.email, password: this.password })
   }
 
   recover() {
     const recupera_tipo = encodeURIComponent(option('attiva_card_tipo'))
-    const requestObject = { email: this.typed.email }
+    const requestObject = { email: this.email }
     return apri(`password_dimenticata.html?recupera_tipo=${recupera_tipo}`, 'Password', { requestObject })
   }
 
   content() {
     return (
       <Form>
-        <TextField view={this.typed} name="email" label="Email" kind="email" autocomplete="username" />
+        <TextField view={this} name="email" label="Email" kind="email" autocomplete="username" />
         <TextField view={this} name="password" label="Password" kind="password" />
         <Pulsante type="submit" azione={this.send}>
           LOGIN

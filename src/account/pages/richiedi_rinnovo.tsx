@@ -7,6 +7,7 @@ import {
   customerData,
   Form,
   isForCustomer,
+  kept,
   l,
   NameFields,
   Page,
@@ -21,13 +22,13 @@ import {
 
 /** Asks the shop to renew an expired card, with the customer's data as they are now. */
 export default class RichiediRinnovo extends Page {
-  data = {
+  data = kept(`record of ${state.DATI?.id}`, () => ({
     ...customerData(),
     professione: state.DATI?.professione ?? '',
     regione: state.DATI?.regione ?? '',
     password: state.DATI?.password ?? '',
-  }
-  birth = birthDate(this.data.data_nascita)
+  }))
+  birth = kept(`birth of ${state.DATI?.id}`, () => birthDate(this.data.data_nascita))
 
   override onShown() {
     isForCustomer()
