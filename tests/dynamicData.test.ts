@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { back, button, inApp, KINDS, type Kind, restart, said, settled, show, soon, test, urls } from './app'
+import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, everythingKept, goOn, record, signIn, waitForCustomer, who } from './customers'
 
 const SAVE = '#btn_salva'
@@ -164,6 +164,38 @@ test.concurrent('expired consents are renewed on a page with nothing else', asyn
   await page.locator(SAVE).click()
   await page.getByText(texts.dati_salvati_correttamente).waitFor()
   expect(giulia).toMatchObject({ consenso_privacy: 1, consenso_newsletter: 1, consenso_trasferimento: 0 })
+})
+
+test.concurrent('expired consents hold her back only while she can renew them', async ({ open, backend, context }) => {
+  const [giulia] = customers(backend)
+  Object.assign(giulia, { consentHasExpired: true, handleExpiredConsent: true })
+  const page = await enter(open, 'app', backend)
+  const understood = button(page, texts.ok_got_it)
+  const openHome = () => inApp(page, ({ navigate }) => navigate('home'))
+  await understood.click()
+  await openHome()
+  await page.getByText('trattamento dei miei dati').waitFor()
+
+  const undo = backend.fault('getCustomerFormFieldsValues.php', { gone: true })
+  await openHome()
+  await page.locator('.result-icon').waitFor()
+  await back(page)
+  await home(page)
+  undo()
+
+  await context.setOffline(true)
+  await restart(page)
+  expect(await understood.count()).toBe(0)
+  await context.setOffline(false)
+
+  await inApp(page, ({ state }) => {
+    if (state.GRUPPO) state.GRUPPO.opzioni.useDynamicCustomerForm = 0
+  })
+  await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+  expect((await record(page))?.consentHasExpired).toBe(true)
+  await openHome()
+  await home(page)
+  expect(await understood.count()).toBe(0)
 })
 
 test.concurrent('a checkout that lacks her contacts finds them marked', async ({ open, backend }) => {

@@ -72,6 +72,12 @@ export type Field = ReturnType<typeof readField>
 /** Whether the shop asks its customers by a form of its own. */
 export const hasCustomerForm = () => isYes(option('useDynamicCustomerForm'))
 
+const shopForm = () => state.GRUPPO?.opzioni.customerForm as Partial<CustomerForm> | undefined
+
+/** Whether customers can renew their consents, which only a form of the shop's own asks for. */
+export const hasConsentForm = () =>
+  hasCustomerForm() && read(shopForm()?.fields).some(({ isForConsent }) => isSet(isForConsent))
+
 const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 
 export const whyMissing = ({ mandatoryErrorText, label }: Field) =>
@@ -97,7 +103,7 @@ export class CustomerFormValues {
 
   constructor(private readonly mode: Partial<FormMode>) {
     // A copy: the shop may change its form while the customer fills it in.
-    const form = deepClone(state.GRUPPO?.opzioni.customerForm) as Partial<CustomerForm> | undefined
+    const form = deepClone(shopForm())
     this.settings = form?.settings ?? {}
     this.definition = read(form?.fields).map(readField)
     this.fields = this.definition.filter(field => this.fieldIsToHandle(field) && isKnown(field))

@@ -7,6 +7,7 @@ import { htmlAlert, ialert } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
+import { controlla_connessione } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -20,13 +21,21 @@ import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/
 import type { Direction } from '../nav/transition'
 import { FacebookEventsService } from '../start/tracking'
 import { showErrorMessage, showRenewal } from './banner'
+import { hasConsentForm } from './customerForm'
 import { keepPhoto, set_img_thumb } from './photo'
 import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
 
+/** Whether the customer must renew her consents before anything else. It holds only where the form for that can be had. */
+export function mustRenewConsents(): boolean {
+  const { consentHasExpired, handleExpiredConsent } = state.DATI ?? {}
+  return (
+    !!consentHasExpired && !!handleExpiredConsent && hasConsentForm() && controlla_connessione() && navigator.onLine
+  )
+}
+
 /** Tells the customer that her consents have to be renewed, and takes her there. */
 export async function handleExpiredConsent() {
-  const { consentHasExpired, handleExpiredConsent } = state.DATI ?? {}
-  if (!consentHasExpired || !handleExpiredConsent) return
+  if (!mustRenewConsents()) return
   await htmlAlert(l.consent_expired_message, l.ok_got_it)
   if (state.ultima_area !== 'anagrafica.html?consentMode=1') run({ do: 'customerData', consent: true })
 }

@@ -33,13 +33,18 @@ const SURE =
 export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   private isForConsent = !!this.request.consentMode
   /** Back from another page finds what she has changed. */
-  handler = kept(`data of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
+  handler = kept(`form of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
   override async onShown() {
     hideSelfOrderCart()
     if (this.requestObject.isReturning && this.handler.isFilled) return
+    const { DATI } = state
+    const mustRenew = DATI?.handleExpiredConsent
+    // Until the form has come it keeps her from nothing else.
+    if (DATI && this.isForConsent) DATI.handleExpiredConsent = false
     const values = await customerValues(this)
     if (!values) return
+    if (DATI) DATI.handleExpiredConsent = mustRenew
     this.handler.fill(values)
     await nextTick()
     if (this.request.dati_contatto_obbligatori === '1') this.markMissing()

@@ -15,6 +15,7 @@ import {
   isTotemModeEnabled,
   isWeb,
   type LinkRecord,
+  mustRenewConsents,
   NotificationBadge,
   nocache,
   openDeepLinkOnWebPlatform,
@@ -68,7 +69,7 @@ export default class Home extends Page {
   passGates(): boolean {
     const { DATI, LOGIN, PIN_INSERITO } = state
     let stays = true
-    if (DATI?.consentHasExpired && DATI.handleExpiredConsent) {
+    if (mustRenewConsents()) {
       run({ do: 'customerData', consent: true })
       stays = false
     }
