@@ -108,6 +108,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     // A registration that signs her in does the same.
     await signOut(page, kind)
+    await fillCart(page, { id: MARGHERITA, format: NORMAL })
     await order()
     const { stato, ...loginInfo } = giulia
     const answer = JSON.stringify({ user: { loginInfo } })

@@ -1,4 +1,4 @@
-import { mkdtemp, readlink, rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
@@ -71,8 +71,9 @@ describe.concurrent('a customer who leaves', () => {
       void inApp(page, ({ logout }) => logout()).catch(() => {})
       await waitForCustomer(page, false)
       const closed = context.waitForEvent('close')
-      // The lock of a profile names the process that has it.
-      process.kill(Number((await readlink(join(profile, 'SingletonLock'))).split('-').at(-1)), 'SIGKILL')
+      const system = await context.browser()?.newBrowserCDPSession()
+      const { processInfo = [] } = (await system?.send('SystemInfo.getProcessInfo')) ?? {}
+      process.kill(processInfo.find(({ type }) => type === 'browser')?.id as number, 'SIGKILL')
       await closed
       ;({ context, page } = await start())
       await isNobodys(page)

@@ -76,7 +76,7 @@ const shopForm = () => state.GRUPPO?.opzioni.customerForm as Partial<CustomerFor
 
 /** Whether customers can renew their consents, which only a form of the shop's own asks for. */
 export const hasConsentForm = () =>
-  hasCustomerForm() && read(shopForm()?.fields).some(({ isForConsent }) => isSet(isForConsent))
+  hasCustomerForm() && read(shopForm()?.fields).some(({ isForConsent }) => isYes(isForConsent))
 
 const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 

@@ -6,7 +6,7 @@ import { host } from '../kernel/host'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { readKey, writeKey } from '../kernel/storage'
+import { readKey } from '../kernel/storage'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson, sameId } from '../kernel/util'
@@ -58,7 +58,7 @@ const fillLocalCartInfo = (fields: LocalCartInfo) => setLocalCartInfo({ ...cartR
 
 function setTableServiceCartInfo(info: TableServiceCartInfo) {
   cartRecord.tableServiceCartInfo = info
-  writeKey(TABLE_KEY, JSON.stringify(info))
+  return keepSafe(TABLE_KEY, JSON.stringify(info))
 }
 
 /** The store chosen within a cart that takes the dishes of several. */
@@ -250,11 +250,11 @@ export const CartService = {
   async initialize() {
     window.addEventListener('online', restore)
     cartRecord.localCartInfo = freshInfo()
-    const [uuid, info] = await Promise.all([keptText(uuidKey()), keptText(localInfoKey())])
+    const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     if (!uuid) return
     state.cart.uuid = uuid
     cartRecord.localCartInfo = asRecord(info) ?? cartRecord.localCartInfo
-    cartRecord.tableServiceCartInfo = asRecord(readKey(TABLE_KEY)) ?? {}
+    cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
     const { cartUpdatedTimestamp, isOrdering } = cartRecord.localCartInfo
     const isOld = cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT
     if (isOld && !isOrdering) await resetCart()
@@ -384,9 +384,8 @@ on('serverChanged', resetCart)
 
 on('customerGone', () => {
   cartRecord.checkout = null
-  setTableServiceCartInfo({})
   setCurrentMultiOrderStoreId()
-  return resetCart()
+  return Promise.all([setTableServiceCartInfo({}), resetCart()])
 })
 
 // A start without a network knows that there is a cart, but not what is in it.
