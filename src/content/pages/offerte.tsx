@@ -23,9 +23,12 @@ export default class Offerte extends Page {
         {this.loading ? (
           <Downloading circle={CIRCLE} />
         ) : (
-          <button type="button" class="pulsante" onClick={this.open}>
-            {capitalize(l.scarica)}
-          </button>
+          <>
+            <i class="fa fa-file-pdf-o" />
+            <button type="button" class="pulsante" onClick={this.open}>
+              {capitalize(l.scarica)}
+            </button>
+          </>
         )}
       </div>
     )
