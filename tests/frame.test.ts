@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { heading, inApp, KINDS, pageSource, settled, test, urls } from './app'
+import { heading, inApp, KINDS, pageSource, settled, show, soon, test, urls } from './app'
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
@@ -149,4 +149,15 @@ test.concurrent('where nothing is to move, a change can be measured at once', as
     return document.body.offsetWidth
   })
   expect(width).toBe(123)
+})
+
+test.concurrent('a small phone keeps its screen for the pages', async ({ open }) => {
+  const page = await open('web')
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.locator('#banner img').waitFor()
+  const share = () => page.locator('#page-scroller').evaluate(({ clientHeight }) => clientHeight / innerHeight)
+  await soon(async () => expect(await share()).toBeGreaterThan(0.8))
+  await show(page, 'notifiche.html', 'Notifiche')
+  await page.locator('#notifiche li').first().waitFor()
+  await soon(async () => expect(await share()).toBeGreaterThan(0.8))
 })
