@@ -4,13 +4,14 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { chromium, type Page } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { findBrowser, hiddenBrowser } from '../tools/browser.mjs'
-import { home, inApp, restart, soon, test } from './app'
+import { choice, home, inApp, restart, said, settled, soon, test } from './app'
 import { customers, everythingKept, signIn, who } from './customers'
+import { fillCart, noon } from './ordering'
 
 /** A run that failed says with which seed it comes again: `SEED=123 npx vitest run tests/kills.test.ts`. */
 const SEED = Number(process.env.SEED) || Math.floor(Math.random() * 1e9)
@@ -32,6 +33,7 @@ class Phone {
   release = 0
   private profile = mkdtempSync(join(tmpdir(), 'phone-'))
   private browser?: ChildProcess
+  private connection?: Browser
 
   constructor(
     private url: string,
@@ -52,7 +54,8 @@ class Phone {
         if (address) resolve(address)
       }),
     )
-    const [context] = (await chromium.connectOverCDP(address)).contexts()
+    this.connection = await chromium.connectOverCDP(address)
+    const [context] = this.connection.contexts()
     context?.setDefaultTimeout(120_000)
     this.page = context?.pages()[0] as Page
     await this.page.goto(this.url)
@@ -77,6 +80,14 @@ class Phone {
     const ended = once(browser, 'exit')
     process.kill(-browser.pid, 'SIGKILL')
     await ended
+  }
+
+  /** Ends the app in peace, and starts it again: what the browser keeps by itself reaches the disk some seconds late. */
+  async startAgain() {
+    const ended = this.browser && once(this.browser, 'exit')
+    await (await this.connection?.newBrowserCDPSession())?.send('Browser.close')
+    await ended
+    await this.start()
   }
 
   async erase() {
@@ -160,6 +171,35 @@ const SCENES: Record<string, Scene> = {
     begin: async ({ page, backend }) => (await isSignedOut(page)) && signIn(page, customers(backend)[0]),
     road: ({ page }) => inApp(page, ({ logout }) => logout()),
     isNew: ({ page }) => isSignedOut(page),
+  },
+  'an order': {
+    async begin(phone) {
+      const { backend } = phone
+      backend.kitchen.now = noon
+      if (await isSignedOut(phone.page)) await signIn(phone.page, customers(backend)[0])
+      await fillCart(phone.page, { id: 401 })
+      backend.kitchen.orders.length = 0
+      await phone.startAgain()
+      const { page } = phone
+      await page.locator('#checkoutButtonContainer').waitFor()
+      await inApp(page, ({ run }) => run({ do: 'checkout' }))
+      await page.locator('.timeslots button:enabled').nth(2).click()
+      await page.getByRole('radio', { name: 'Contanti' }).click()
+      await settled(page)
+    },
+    async road({ page }) {
+      await page.locator('.modal-view .footer .pulsante').click()
+      await said(page, 'Sì')
+      await page.getByText('Grazie, abbiamo ricevuto il tuo ordine').waitFor()
+    },
+    async isNew({ page, backend }) {
+      if (backend.kitchen.orders.length) return true
+      // The app may tell first that nothing has gone out.
+      await page.addLocatorHandler(choice(page, 'OK'), ok => ok.click())
+      await page.locator('#checkoutButtonContainer').click()
+      await page.locator('.line-row').waitFor()
+      return false
+    },
   },
 }
 
