@@ -147,7 +147,10 @@ export const MainPage = defineComponent(() => {
     if (!scroller) return
     // Whatever changes the header leaves the page, and the views over it, more or less room.
     new ResizeObserver(adjust_scroller).observe(scroller, { box: 'border-box' })
-    watch(() => screenUnderHeader() !== currentPage(), isCovered => keepPlace(scroller, isCovered))
+    watch(
+      () => screenUnderHeader() !== currentPage(),
+      isCovered => keepPlace(scroller, isCovered),
+    )
   })
   return () => (
     <div id="main">
