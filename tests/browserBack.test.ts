@@ -20,6 +20,9 @@ test("the browser's own back does what the arrow does, and leaves the shop from 
 }) => {
   const page = await open('web')
   const address = page.url()
+  await show(page, CATALOGUE, 'Ordina')
+  await swipe(page)
+  await home(page)
   await fillCart(page, { id: 201, format: 1 })
   await show(page, CATALOGUE, 'Ordina')
   await inApp(page, ({ run }) => run({ do: 'checkout' }))

@@ -173,7 +173,7 @@ const kill = async (page: Page) => {
   await restart(page)
 }
 
-test.concurrent('an app that is killed while an order is on its way says what has become of it', async ({
+test.concurrent('an app that is killed while the bank is open says that the order waits for it', async ({
   open,
   backend,
 }) => {
@@ -187,21 +187,25 @@ test.concurrent('an app that is killed while an order is on its way says what ha
   await page.locator('#checkoutButtonContainer').click()
   expect(await said(page)).toBe(GONE)
   await home(page)
-
-  await ready(page, backend)
-  const { until, give } = signal()
-  const before = backend.called('out/selforder/checkout').length
-  backend.fault('out/selforder/checkout', { until, times: 1 })
-  await send(page)
-  await backend.waitFor('out/selforder/checkout', before + 1)
-  await soon(async () => expect(orders(backend)).toHaveLength(2))
-  await kill(page)
-  give()
-  expect(await said(page)).toBe(GONE)
-  await button(page, 'I miei ordini').click()
-  await soon(async () => expect(await page.locator('.order-card').count()).toBeGreaterThan(1))
-  expect(await page.locator('#checkoutButtonContainer').count()).toBe(0)
 })
+
+test.concurrent.for(KINDS)(
+  'an order whose answer a kill has cut off is told of by the next start (%s)',
+  async (kind, { open, backend }) => {
+    const page = await open(kind)
+    await ready(page, backend, { kind })
+    const { until, give } = signal()
+    backend.fault('out/selforder/checkout', { until, times: 1 })
+    await send(page)
+    await soon(async () => expect(orders(backend)).toHaveLength(1))
+    await (kind === 'app' ? kill : restart)(page)
+    give()
+    expect(await said(page)).toBe(GONE)
+    await button(page, 'I miei ordini').click()
+    await soon(async () => expect(await page.locator('.order-card').count()).toBeGreaterThan(1))
+    expect(await page.locator('#checkoutButtonContainer').count()).toBe(0)
+  },
+)
 
 test.concurrent('a shared cart is paid as it is when it is ordered, and is not read again after that', async ({
   open,

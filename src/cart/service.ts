@@ -246,7 +246,7 @@ const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
 export const CartService = {
   ...lines,
 
-  /** Brings back the cart of the last run. What is in it the server tells later. */
+  /** Brings back the cart of the last run. What is in it the server tells the first page: by then it is known whose it is. */
   async initialize() {
     window.addEventListener('online', restore)
     cartRecord.localCartInfo = freshInfo()
@@ -258,7 +258,6 @@ export const CartService = {
     const { cartUpdatedTimestamp, isOrdering } = cartRecord.localCartInfo
     const isOld = cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT
     if (isOld && !isOrdering) await resetCart()
-    else restore()
   },
 
   resetCart,

@@ -1,4 +1,4 @@
-import { markRaw, reactive } from 'vue'
+import { markRaw, reactive, shallowReactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
@@ -77,7 +77,7 @@ const initial = () => ({
   JS_HOME_LOADED: null as Azione | null,
 
   /** Pages and modal views, oldest first; the last entry is the screen now shown. */
-  CRONOLOGIA: markRaw<HistoryEntry[]>([]),
+  CRONOLOGIA: shallowReactive<HistoryEntry[]>([]),
   REQUEST: {} as Record<string, string>,
   QUERY_STRING: '',
   REQUEST_OBJECT: null as Record<string, unknown> | null,

@@ -1,3 +1,4 @@
+import { isSecure } from '../../host/content'
 import { env } from '../kernel/env'
 import type { Page } from './page'
 
@@ -20,7 +21,7 @@ export function pageModule(
   if (!URL.canParse(path)) return undefined
   const { href } = new URL(path)
   const name = href.startsWith(remoteRoot) ? href.slice(remoteRoot.length) : ''
-  return PAGE.test(name) ? href.replace(/html$/, 'js') : undefined
+  return PAGE.test(name) && isSecure(href) ? href.replace(/html$/, 'js') : undefined
 }
 
 /** Browsers remember a module that failed: the next attempt needs an address of its own. */
