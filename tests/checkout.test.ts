@@ -179,11 +179,11 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   const popup = page.locator('.popup-sheet')
   await popup.waitFor()
   expect(await popup.getByRole('button', { name: 'Con il drone' }).isDisabled()).toBe(true)
-  // The cart is read again by itself, and asks no second time over the question.
-  const before = backend.called('out/selforder/checkout').length
-  await page.clock.runFor(10_500)
-  await backend.waitFor('out/selforder/checkout', before + 1)
-  expect(await popup.count()).toBe(1)
+  // A shared cart is read again by itself, but never under a question.
+  const reads = () => backend.called('out/selforder/checkout').length
+  const before = reads()
+  await page.clock.runFor(20_500)
+  expect([await popup.count(), reads()]).toEqual([1, before])
   deliveryMethodId = 7
   await popup.getByRole('button', { name: 'In bicicletta' }).click()
   await page.clock.runFor(1000)

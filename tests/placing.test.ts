@@ -219,10 +219,17 @@ test.concurrent('a shared cart is paid as it is when it is ordered, and is not r
   await page.clock.install()
   await openCheckout(page)
   await settled(page)
+  // A refresh is on its way while she says yes.
+  const refresh = signal()
+  const read = backend.called('out/selforder/checkout').length
+  backend.fault('out/selforder/checkout', { until: refresh.until, times: 1 })
+  await page.clock.runFor(10_500)
+  await backend.waitFor('out/selforder/checkout', read + 1)
   await order(page).click()
   await page.locator('.dialog').waitFor()
   // Somebody else is hungry, too.
   Object.assign(cart.items[0], { quantity: 3, amount: 36 })
+  refresh.give()
   await said(page, 'Sì')
   const amount = page.locator('.ask input').first()
   expect(await amount.getAttribute('placeholder')).toBe('36,00')

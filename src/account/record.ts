@@ -4,6 +4,7 @@ import { appRoot, file_cancella, file_leggi, file_scrivi, svuota_cartella } from
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
+import { flag, record } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
@@ -60,10 +61,19 @@ export async function SALVA_DATI() {
   })
 }
 
+const readDati = record<Dati>({
+  primo_login_bool: flag,
+  showError: flag,
+  consentHasExpired: flag,
+  handleExpiredConsent: flag,
+  pin_avvio_richiesto: flag,
+  syncFailed: flag,
+})
+
 /** The customer record in the answer of a sign-in service. Whatever has no token is none: a word, a page of a network. */
 export function readRecord(answer: unknown): Dati | undefined {
-  const record = typeof answer === 'string' ? parseJson<Dati>(answer) : (answer as Dati | undefined)
-  return record?.token ? record : undefined
+  const dati = readDati(typeof answer === 'string' ? parseJson(answer) : answer)
+  return dati.token ? dati : undefined
 }
 
 /** The customer whom the device keeps, with her secrets in clear; null when it says that nobody is signed in. */

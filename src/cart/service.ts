@@ -168,14 +168,23 @@ function keepAndTell(reply: Reply<Checkout>) {
   return keep(reply)
 }
 
-/** Keeps the answer to a change of the cart. Nothing comes back when the cart has expired, or given way to another. */
-function kept(
-  answer: Promise<Reply<Checkout>>,
-  how: (reply: Reply<Checkout>) => Checkout | undefined = keep,
-): Promise<Checkout | undefined> {
+let asked = 0
+let known = 0
+
+/**
+ * Keeps the answer to a change of the cart, or the newer one that has overtaken it. Nothing comes back when the cart has
+ * expired, or given way to another.
+ */
+function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | undefined> {
   const isStill = sameCart()
+  const number = ++asked
+  const read = (reply: Reply<Checkout>) => {
+    if (number < known) return cartRecord.checkout ?? undefined
+    known = number
+    return how(reply)
+  }
   return answer.then(
-    reply => (isStill() ? how(reply) : undefined),
+    reply => (isStill() ? read(reply) : undefined),
     failure => (isStill() ? handleCartExpiredError(failure) : undefined),
   )
 }
@@ -313,13 +322,8 @@ export const CartService = {
     await restoring
   },
   /** `wait` is the screen's `load` or `live`: an answer that comes after it has been left is not even read. */
-  async getSelforderCheckout(fields?: Fields, wait: View['load'] = async promise => promise) {
-    const { checkout } = cartRecord
-    return kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), reply =>
-      // A change that was answered meanwhile is newer.
-      !checkout || cartRecord.checkout === checkout ? keepAndTell(reply) : (cartRecord.checkout ?? undefined),
-    )
-  },
+  getSelforderCheckout: (fields?: Fields, wait: View['load'] = async promise => promise) =>
+    kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), keepAndTell),
 
   async updateCheckoutCart(fields?: Fields) {
     if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')

@@ -16,7 +16,7 @@ import type {
   Timeslot,
 } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
-import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { handleException, ialert, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { CartType, ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { oneAtATime, Pulsante } from '../kernel/guard'
@@ -27,7 +27,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import { deepClone, isYes, sameId } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
-import { ModalView, PopupModalView } from '../nav/modal'
+import { ModalView, PopupModalView, screenOnTop } from '../nav/modal'
 import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
@@ -152,13 +152,11 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   async read(wait?: View['load']) {
-    const { checkout } = this
     this.isLoadingCart = true
     try {
       const fields = { getTimeslots: 1, deliveryTime: this.selectedTimeslot }
       const latest = await CartService.getSelforderCheckout(fields, wait)
-      // A change that was answered meanwhile is newer.
-      return this.checkout === checkout && !this.isOrdering ? latest : undefined
+      return this.isOrdering ? undefined : latest
     } catch (failure) {
       if (this.isOrdering) return undefined
       throw failure
@@ -167,14 +165,17 @@ export class SelforderCheckoutModal extends ModalView {
     }
   }
 
+  /** Nothing moves under somebody who is answering a question, or waiting for a change. */
+  private get isAtRest() {
+    return !this.isOrdering && !state.blockingLoader && !openDialogs() && screenOnTop() === this
+  }
+
   /** Others put their dishes into the same cart. */
   private async refresh() {
-    const { checkout } = this
-    if (!checkout?.cart.isPartyModeEnabled || this.isLoadingCart || this.isOrdering) return
+    if (!this.cart?.isPartyModeEnabled || this.isLoadingCart || !this.isAtRest) return
     const latest = await this.read(this.live).catch(() => undefined)
-    if (!latest?.cart) return
     // To choose the same time again would block the screen every few seconds.
-    this.setCheckout(latest, !!this.selectedTimeslot)
+    if (latest?.cart && this.isAtRest) this.setCheckout(latest, !!this.selectedTimeslot)
   }
 
   /** Waits for a change, and shows its answer. Answers whether there was one. */
