@@ -207,7 +207,7 @@ test.concurrent.for(KINDS)(
   },
 )
 
-test.concurrent('a shared cart is paid as it is when it is ordered, and is not read again after that', async ({
+test.concurrent('a shared cart is ordered for the sum that its customer has said yes to, and is not read again after that', async ({
   open,
   backend,
 }) => {
@@ -231,6 +231,7 @@ test.concurrent('a shared cart is paid as it is when it is ordered, and is not r
   Object.assign(cart.items[0], { quantity: 3, amount: 36 })
   refresh.give()
   await said(page, 'Sì')
+  expect(await said(page, 'Sì')).toMatch(/ora il totale è 36,00\s€/)
   const amount = page.locator('.ask input').first()
   expect(await amount.getAttribute('placeholder')).toBe('36,00')
   await amount.fill('50')

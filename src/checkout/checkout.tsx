@@ -101,6 +101,12 @@ export class SelforderCheckoutModal extends ModalView {
     return this.checkout?.options ?? {}
   }
 
+  /** What the customer is told that she pays. */
+  get total() {
+    const { cart, checkout } = this
+    return (cart?.amountWithoutShipping ?? cart?.amount ?? 0) + (checkout?.deliveryPrice ?? 0)
+  }
+
   /** What the phone alone remembers comes back with the screen, also after a restart. */
   get selectedTimeslot() {
     return cartRecord.localCartInfo.timeslot || null
@@ -678,7 +684,7 @@ export class SelforderCheckoutModal extends ModalView {
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>
-          <span>{currency((cart.amountWithoutShipping ?? cart.amount) + (checkout.deliveryPrice ?? 0))}</span>
+          <span>{currency(this.total)}</span>
         </Pulsante>
       </>
     )

@@ -15,7 +15,7 @@ import { whileBlocked } from '../kernel/guard'
 import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
 import { state } from '../kernel/state'
-import { l } from '../kernel/texts'
+import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, isYes, parseJson, sameId } from '../kernel/util'
 import { setLabel } from '../nav/bar'
@@ -97,9 +97,9 @@ function registerQuickly(screen: SelforderCheckoutModal) {
   return NavigationService.push(InsertCustomerDataModal, l.insert_data, { message, confirmButtonText, confirmCallback })
 }
 
-/** Places the order on screen, after everything that it needs has been asked for. */
-export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unknown> {
-  const { options, cart } = screen
+/** Places the order on screen, after everything that it needs has been asked for. `news` comes before the question. */
+export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): Promise<unknown> {
+  const { options, cart, total } = screen
   if (!cart || !screen.canCheckoutOrder) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
@@ -111,13 +111,16 @@ export async function checkoutCart(screen: SelforderCheckoutModal): Promise<unkn
     return registerQuickly(screen)
   if (screen.askForCheckoutConfirm) {
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
-    if ((await iconfirm(options.confirmOrderText ?? '', { icon })).answer !== 1) return
+    const question = [news, options.confirmOrderText].filter(Boolean).join('\n')
+    if ((await iconfirm(question, { icon })).answer !== 1) return
   }
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   if (cart.isPartyModeEnabled) {
     // Others may have put their dishes in while she was asked.
     if (!(await screen.change(screen.read(), null, true))) return
+    if (screen.total !== total)
+      return checkoutCart(screen, getComposedString(l.selforder_total_changed, currency(screen.total)))
     if (missing(screen)) return checkoutCart(screen)
   }
 
