@@ -7,11 +7,12 @@ import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { flag, list, number, optional, record } from '../kernel/records'
-import { option } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import type { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
+import { mayEmptyCart, openCart } from './start'
 
 /** An order as the server tells of it. Texts are ready to be shown. */
 export type Order = {
@@ -70,6 +71,7 @@ export const orderCanBeReordered = ({ status, cart }: Order) =>
 
 /** Puts the dishes of an order into a new cart, and leads there. */
 export async function orderAgain({ cart }: Order) {
+  if ((await openCart())?.items.length && !(await mayEmptyCart(l.selforder_replace_cart))) return
   try {
     await whileBlocked(CartService.cloneCart(cart.id))
   } catch (failure) {

@@ -98,6 +98,15 @@ export function copyAddressParams(address: OrderAddress | undefined, source: Ord
 
 export const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
 
+/** The open cart. After a start without a network nobody knows yet what would be lost with it. */
+export async function openCart() {
+  await loadHere(CartService.getUpdatedCart().catch(console.warn))
+  return cartRecord.cart
+}
+
+export const mayEmptyCart = (question: string) =>
+  iconfirmPromise(question, capitalize(l.warning), [l.empty, capitalize(l.annulla)])
+
 /**
  * The last step of every way to a store: asks for a cart there and opens the store's page. Rejects when there is none to
  * be had; the cart that was open then stays.
@@ -111,13 +120,10 @@ export async function handleSelforderAction(
   const { selforderAction, matchedZoneObject: zone } = store
   if (!selforderAction) throw exception(`No selforderAction found for store ${store.nome}`)
 
-  // After a start without a network nobody knows yet what would be lost.
-  await loadHere(CartService.getUpdatedCart().catch(console.warn))
-  const { cart } = cartRecord
+  const cart = await openCart()
   let destination = address
   if (cart?.items?.length && !sameId(cart.storeId, store.id) && !store.isMultiOrderMode) {
-    const question = state.GRUPPO?.mess_ordina_due_negozi ?? ''
-    if (!(await iconfirmPromise(question, capitalize(l.warning), [l.empty, capitalize(l.annulla)]))) return
+    if (!(await mayEmptyCart(state.GRUPPO?.mess_ordina_due_negozi ?? ''))) return
     destination ??= CartService.getCartAddressComponents()
   }
 
