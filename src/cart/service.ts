@@ -48,9 +48,12 @@ const asRecord = <T extends object>(text: string | null): T | undefined => {
 /** A full disk keeps nobody from ordering. */
 const keepSafe = (key: string, text: string) => keepText(key, text).catch(console.warn)
 
-function setLocalCartInfo(info: LocalCartInfo) {
+/** What a browser keeps may by now be the cart of another tab. */
+const isKept = () => !!host() || (readKey(uuidKey()) ?? '') === state.cart.uuid
+
+async function setLocalCartInfo(info: LocalCartInfo) {
   cartRecord.localCartInfo = info
-  return keepSafe(localInfoKey(), JSON.stringify(info))
+  if (isKept()) await keepSafe(localInfoKey(), JSON.stringify(info))
 }
 
 /** Keeps what the server does not know of. Resolves when no kill can take it away. */
@@ -72,8 +75,12 @@ function setCurrentMultiOrderStoreId(id?: Id) {
   state.cart.storeId = getCurrentStoreId()
 }
 
+/** What was sent to be put into the cart when no clear answer came. The next cart that is shown ends the doubt. */
+let doubt: string | undefined
+
 function saveCart(cart: Cart | null) {
   cartRecord.cart = cart
+  doubt = undefined
   state.cart.storeId = getCurrentStoreId()
   void fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
@@ -90,7 +97,8 @@ function saveCheckout(answer?: Checkout | null): Checkout {
 async function begin(answer?: Checkout | null): Promise<Checkout> {
   if (!answer?.cart?.uuid) throw exception()
   setCurrentMultiOrderStoreId()
-  const cleared = setLocalCartInfo(freshInfo())
+  cartRecord.localCartInfo = freshInfo()
+  const cleared = keepSafe(localInfoKey(), JSON.stringify(cartRecord.localCartInfo))
   const checkout = saveCheckout(answer)
   state.cart.uuid = checkout.cart.uuid
   // Its name comes last: what else is kept would otherwise be that of the cart before.
@@ -100,14 +108,10 @@ async function begin(answer?: Checkout | null): Promise<Checkout> {
 }
 
 async function resetCart() {
-  const { uuid } = state.cart
+  const forgotten = isKept() && keepSafe(uuidKey(), '')
   saveCart(null)
   state.cart.uuid = ''
-  await Promise.all([
-    // What a browser keeps may by now be the cart of another tab.
-    (host() || readKey(uuidKey()) === uuid) && keepSafe(uuidKey(), ''),
-    setLocalCartInfo(freshInfo()),
-  ])
+  await Promise.all([forgotten, setLocalCartInfo(freshInfo())])
 }
 
 /** For answers that come late: whether the cart is still the one that it was when this was called. */
@@ -145,13 +149,16 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
 
 /** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
 export async function leaveCart(failure: ExceptionRecord) {
-  const isStill = sameCart()
-  const order = isExpired(failure) && (await whileBlocked(orderOf(state.cart.uuid)).catch(() => undefined))
-  if (!isStill()) return
-  await resetCart()
+  const isClosed = isExpired(failure)
+  if (isClosed) {
+    // It may have become an order. Until the server says so, only its name is known.
+    saveCart(null)
+    isAwaited = true
+  } else await resetCart()
   await NavigationService.clearAll()
   await navigate('home', 'right')
-  void ialert(order ? l.selforder_already_ordered : failure.message)
+  if (isClosed) void CartService.getUpdatedCart().catch(handleException)
+  else void ialert(failure.message)
 }
 
 async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
@@ -191,23 +198,26 @@ function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | 
 
 let restoring: Promise<void> | undefined
 
-/** Reads the cart that the last run has left, of which the app knows only the name until the server answers. */
+/** Whether the customer has ordered the cart, or was using it, and has not heard yet what became of it. */
+let isAwaited = false
+
+/** Reads a cart of which the app knows only the name until the server answers. */
 async function readLastCart() {
   const isSame = sameCart()
   const fate = await fateOfCart({ query: '?isInitialGet=1' })
-  // A change may have been quicker, and told more.
-  if (!isSame() || cartRecord.cart) return
-  const { isOrdering } = cartRecord.localCartInfo
+  // By now she may be ordering it, and hears of that.
+  if (!isSame() || cartRecord.localCartInfo.isOrdering) return
+  const wasAwaited = isAwaited
+  isAwaited = false
   if ('open' in fate) {
-    keepAndTell(fate.open)
-    if (!isOrdering) return
-    void fillLocalCartInfo({ isOrdering: false })
-    void ialert(l.selforder_not_ordered)
+    // A change may have been quicker, and told more.
+    if (!cartRecord.cart) keepAndTell(fate.open)
+    if (wasAwaited) void ialert(l.selforder_not_ordered)
   } else {
     // Whatever the customer is doing by now has nothing to do with it.
     void resetCart()
     if ('order' in fate) void ialert(l.selforder_already_ordered)
-    else if (isOrdering) void ialert(fate.gone.message)
+    else if (wasAwaited) void ialert(fate.gone.message)
   }
 }
 
@@ -215,19 +225,40 @@ type Fields = Record<string, unknown>
 const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 
-const pieces = (cart: Cart | null | undefined, id?: Id) =>
-  (cart?.items ?? []).reduce((sum, { productId, quantity }) => sum + (sameId(productId, id) ? quantity : 0), 0)
+const pieces = (cart: Cart, { productId }: Partial<CartLine>) =>
+  cart.items
+    .filter(item => productId === undefined || sameId(item.productId, productId))
+    .reduce((sum, { quantity }) => sum + quantity, 0)
 
-/** Adds a dish. When the answer was lost, it may be in the cart all the same: tapped again, there would be two. */
-async function addOnce(path: string, line: CartLine): Promise<Reply<Checkout>> {
+/** Reads the cart while something is in doubt, and answers it when that has arrived. Rejects when nobody knows. */
+async function takenBefore(request: string, fields: object): Promise<Reply<Checkout> | undefined> {
   const { cart } = cartRecord
+  if (!doubt || !cart) return undefined
+  const latest = await zeltoServerGet<Checkout>(`${API}cart`)
+  if (!latest.data?.cart) throw exception()
+  const isTaken = doubt === request && pieces(latest.data.cart, fields) > pieces(cart, fields)
+  doubt = undefined
+  return isTaken ? latest : undefined
+}
+
+/**
+ * Puts something into the cart. When no clear answer comes, it may be there all the same: nothing more is sent before
+ * that is known, also when the customer taps again.
+ */
+async function addOnce(path: string, fields: object): Promise<Reply<Checkout>> {
+  const request = JSON.stringify([path, fields])
+  const taken = await takenBefore(request, fields)
+  if (taken) return taken
   try {
-    return await zeltoServerPost<Checkout>(path, line)
+    const reply = await zeltoServerPost<Checkout>(path, fields)
+    if (reply.data?.cart) return reply
+    throw exception(reply.message, undefined, undefined, { lost: true })
   } catch (failure) {
-    if (!cart || !Object(failure).lost) throw failure
-    const latest = await zeltoServerGet<Checkout>(`${API}cart`).catch(() => undefined)
-    if (!latest || pieces(latest.data?.cart, line.productId) <= pieces(cart, line.productId)) throw failure
-    return latest
+    if (!Object(failure).lost) throw failure
+    doubt = request
+    const taken = await takenBefore(request, fields).catch(() => undefined)
+    if (!taken) throw failure
+    return taken
   }
 }
 
@@ -241,11 +272,11 @@ const updateItem = (line: CartLine, fields?: Fields) =>
   kept(zeltoServerPut(path('cart', 'items', line.uuid), { ...line, ...fields }))
 
 const bulkPushItems = (items: CartLine[], fields?: Fields) =>
-  kept(zeltoServerPost(`${API}cart/bulk-items`, { ...fields, items }))
+  kept(addOnce(`${API}cart/bulk-items`, { ...fields, items }))
 
 /** Puts a menu into the cart, or changes the one that is there. */
 const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
-  kept(uuid ? zeltoServerPut(path('cart', kind, uuid), fields) : zeltoServerPost(path('cart', kind), fields))
+  kept(uuid ? zeltoServerPut(path('cart', kind, uuid), fields) : addOnce(path('cart', kind), fields))
 
 /**
  * The one way to change the self-order cart. Every change is a request, and its answer the whole new record, which
@@ -262,11 +293,12 @@ export const CartService = {
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     if (!uuid) return
     state.cart.uuid = uuid
-    cartRecord.localCartInfo = asRecord(info) ?? cartRecord.localCartInfo
+    const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
+    isAwaited = !!isOrdering
+    cartRecord.localCartInfo = last
     cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
-    const { cartUpdatedTimestamp, isOrdering } = cartRecord.localCartInfo
-    const isOld = cartUpdatedTimestamp && now() - cartUpdatedTimestamp > LONGEST_KEPT
-    if (isOld && !isOrdering) await resetCart()
+    const isOld = last.cartUpdatedTimestamp && now() - last.cartUpdatedTimestamp > LONGEST_KEPT
+    if (isOld && !isAwaited) await resetCart()
   },
 
   resetCart,

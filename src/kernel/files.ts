@@ -3,7 +3,7 @@ import type { FileError, TransferOptions, UploadResult } from '../../host/types'
 import { device, host } from './host'
 import { progress_circle } from './progress'
 import { state } from './state'
-import { readKey, writeKey } from './storage'
+import { readKey, removeKey, writeKey } from './storage'
 
 /** The card's folder, the card's folder again, the folder for documents of other apps, the app's own folder. */
 export type Root = 'no' | 'card' | 'ext' | 'app'
@@ -82,15 +82,25 @@ export async function file_scrivi(name: string, text: string, root?: Root): Prom
 
 /**
  * Keeps a text that must outlive a kill: once this resolves it is on the disk of the device, where the browser's own
- * storage comes seconds later. The web version has nothing better than that.
+ * storage comes seconds later. The web version has nothing better than that. On a full disk nothing is kept: what was
+ * there before holds no more.
  */
 export async function keepText(name: string, text: string): Promise<void> {
-  if (host()) await file_scrivi(`kept/${name}`, text)
-  else writeKey(name, text)
+  if (!host()) {
+    if (!writeKey(name, text)) removeKey(name)
+    return
+  }
+  removeKey(name)
+  const file = `kept/${name}`
+  await file_scrivi(file, text).catch(async failure => {
+    await file_cancella(file, { no_check: true })
+    throw failure
+  })
 }
 
+/** Before there were such files, the app left these texts to its browser, too. */
 export const keptText = async (name: string) =>
-  host() ? file_leggi(`kept/${name}`).catch(() => '') : (readKey(name) ?? '')
+  (host() && (await file_leggi(`kept/${name}`).catch(() => undefined))) ?? readKey(name) ?? ''
 
 export async function file_append(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await device().files.append(place(name, root), text)
