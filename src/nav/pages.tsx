@@ -200,9 +200,11 @@ function remember(url: string, titolo: string | undefined, options: OpenOptions)
   if (replaces) forget(replaces)
   const top = state.CRONOLOGIA.at(-1)
   const isNew = force || !isPageEntry(top) || top.url !== url
-  if (isNew && salva_cronologia !== 'no' && url !== NEVER_KEPT)
-    // A page without a title of its own goes by the one that it was opened under.
-    state.CRONOLOGIA.push({ url, titolo: titolo || bar.label || undefined, requestObject })
+  if (!isNew || salva_cronologia === 'no' || url === NEVER_KEPT) return
+  // Nothing lies under the home page.
+  if (url === HOME) state.CRONOLOGIA.filter(isPageEntry).forEach(forget)
+  // A page without a title of its own goes by the one that it was opened under.
+  state.CRONOLOGIA.push({ url, titolo: titolo || bar.label || undefined, requestObject })
 }
 
 /** The breadcrumb is set before the page has come. */
