@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { inApp, KINDS, settled, test } from './app'
+import { back, inApp, KINDS, said, settled, soon, test } from './app'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const answers = (page: Page) => page.evaluate(() => Reflect.get(window, 'answers') as unknown[])
@@ -39,6 +39,25 @@ test('a text is handed over as it was typed, an empty one too, by key or by butt
   await page.keyboard.type('Due\nrighe')
   await button(page, 'Conferma').last().click()
   expect(await answers(page)).toEqual(['Due\nrighe'])
+})
+
+test('back asks before it gives up what has been written, and only then', async ({ open }) => {
+  const page = await open('web')
+  const views = () => inApp(page, ({ NavigationService }) => NavigationService.stack.length)
+  await ask(page, 'PromptModal', { text: 'Suonare piano' })
+  await back(page)
+  await soon(async () => expect(await views()).toBe(0))
+
+  await ask(page, 'PromptModal')
+  await page.keyboard.type('Allergica alle noci')
+  for (const leave of [() => back(page), () => page.goBack(), () => page.locator('#header-label').click()]) {
+    await leave()
+    expect(await said(page, 'No')).toMatch(/^Non hai ancora confermato/)
+    expect(await page.locator('textarea').inputValue()).toBe('Allergica alle noci')
+  }
+  await back(page)
+  await said(page, 'Sì')
+  await soon(async () => expect(await views()).toBe(0))
 })
 
 test('options show their label, or their value, and come back as they were given', async ({ open }) => {

@@ -34,6 +34,8 @@ export abstract class ModalView<P extends object = object> extends View {
   isTotemModal = false
   shown = false
   leaving = false
+  /** What the user has written is still in its fields. Whoever takes it over closes the view. */
+  isWritten = false
   readonly currentModalCount = modalCount++
 
   constructor(readonly params: P) {
@@ -147,6 +149,10 @@ const ModalLayer = defineComponent({
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
         style={{ zIndex: view.currentModalCount }}
         inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
+        onInput={event => {
+          // Boxes and lists report a choice, which is no text.
+          if (event instanceof InputEvent) view.isWritten = true
+        }}
       >
         <div class="content">
           <Screen draw={view.content} />

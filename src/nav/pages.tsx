@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
-import { handleException, iconfirm } from '../kernel/dialogs'
+import { handleException, iconfirm, iconfirmPromise } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
@@ -311,7 +311,12 @@ const reopen = (entry: PageEntry, skipAnimation: boolean) =>
     requestObject: Object.assign(entry.requestObject ?? {}, { isReturning: true }),
   })
 
+/** Whether she gives up what she has written into the view on top. She might believe that it has been taken over. */
+export const mayDiscard = async () =>
+  !NavigationService.getLast()?.viewInstance.isWritten || (await iconfirmPromise(l.discard_written))
+
 async function closeView(top: HistoryEntry, below: HistoryEntry | undefined, skipAnimation: boolean) {
+  if (!(await mayDiscard())) return
   const open = NavigationService.stack.length
   let result: PopResult
   try {
