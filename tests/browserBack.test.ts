@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, inApp, settled, show, test, urls } from './app'
+import { home, inApp, onward, settled, show, test, urls } from './app'
 import { customers, signIn } from './customers'
 import { fillCart } from './ordering'
 
@@ -56,6 +56,33 @@ test("the browser's own back does what the arrow does, and leaves the shop from 
   await home(page)
   await settled(page)
   expect(await inApp(page, ({ state }) => state.cart.uuid)).not.toBe('')
+  await page.goBack()
+  expect(page.url()).toBe('about:blank')
+})
+
+test('back closes the search before it leaves the menu, and finds no page under the home page', async ({ open }) => {
+  const page = await open('web')
+  await fillCart(page, { id: 201, format: 1 })
+  await show(page, 'dove_siamo.html', 'Dove siamo')
+  await show(page, CATALOGUE, 'Ordina')
+  const other = page.getByText('Bruschette al pomodoro').first()
+  await other.waitFor()
+  await settled(page)
+  for (const back of [() => swipe(page), () => page.locator('#history_back').click()]) {
+    await page.locator('.fab-button').click()
+    await page.locator('#anchorsTabsSearchInput').fill('margherita')
+    await other.waitFor({ state: 'hidden' })
+    await back()
+    await other.waitFor()
+    await settled(page)
+    expect(await urls(page)).toBe(`home.html dove_siamo.html ${CATALOGUE}`)
+  }
+
+  await inApp(page, ({ success_text }) => success_text('Fatto'))
+  await onward(page).click()
+  await home(page)
+  await settled(page)
+  expect(await urls(page)).toBe('home.html')
   await page.goBack()
   expect(page.url()).toBe('about:blank')
 })

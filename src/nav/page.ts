@@ -40,6 +40,14 @@ export const currentPage = () => current.value
 export function setCurrentPage(page?: Page) {
   current.value?.end()
   current.value = page
+  setInnerStep(undefined)
+}
+
+/** Closes what the page has opened within itself. Back does that before it leaves the page. */
+const inner = shallowRef<() => void>()
+export const innerStep = () => inner.value
+export function setInnerStep(close?: () => void) {
+  inner.value = close
 }
 
 /** With nothing else in focus, keys scroll the page, and reading starts there. */

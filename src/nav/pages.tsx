@@ -28,7 +28,7 @@ import { layer_opaco_hide } from './dimmer'
 import { keepTyped } from './kept'
 import { isAnswered, loadPage, type PageClass } from './load'
 import { giveUpOpening } from './opening'
-import { currentPage, focusPage, Page, setCurrentPage } from './page'
+import { currentPage, focusPage, innerStep, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
 import { errorPage, noConnectionPage, successPage, updatePage } from './results'
 import {
@@ -274,7 +274,9 @@ export async function ricarica(options: Pick<OpenOptions, 'salva_cronologia' | '
 }
 
 /** How many pages back leads through, down to the home page. */
-export function pagesBack(): number {
+export const pagesBack = () => pagesBelow() + Number(!!innerStep())
+
+function pagesBelow(): number {
   const pages = state.CRONOLOGIA.filter(isPageEntry).length
   if (!pages || isMissing) return pages
   // A message in place of the home page gives way to it.
@@ -301,7 +303,10 @@ export async function apri_briciola({ skipAnimation = false } = {}): Promise<voi
 
 /** A press of back. While a screen is on its way out it does nothing: it would skip the next one. */
 export function pressBack() {
-  if (!NavigationService.isLeaving && !giveUpOpening()) void apri_briciola()
+  if (NavigationService.isLeaving || giveUpOpening()) return
+  const close = NavigationService.getLast() ? undefined : innerStep()
+  if (close) close()
+  else void apri_briciola()
 }
 
 const reopen = (entry: PageEntry, skipAnimation: boolean) =>

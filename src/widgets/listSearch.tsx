@@ -1,6 +1,6 @@
 import { nextTick, ref, Transition } from 'vue'
 import { l } from '../kernel/texts'
-import { focusPage } from '../nav/page'
+import { focusPage, setInnerStep } from '../nav/page'
 
 export type SearchOptions = {
   /** The search is reported by Enter alone. */
@@ -33,6 +33,7 @@ export function setupSearch({ submitOnlyOnEnter, searchCallback }: SearchOptions
   /** Opens the search, or closes it and shows everything again. */
   async function search() {
     isSearching.value = !isSearching.value
+    setInnerStep(isSearching.value ? search : undefined)
     if (isSearching.value) {
       isBarShown.value = true
       await nextTick()
