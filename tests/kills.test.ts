@@ -82,14 +82,6 @@ class Phone {
     await ended
   }
 
-  /** Ends the app in peace, and starts it again: what the browser keeps by itself reaches the disk some seconds late. */
-  async startAgain() {
-    const ended = this.browser && once(this.browser, 'exit')
-    await (await this.connection?.newBrowserCDPSession())?.send('Browser.close')
-    await ended
-    await this.start()
-  }
-
   async erase() {
     await this.kill()
     rmSync(this.profile, { recursive: true, force: true, maxRetries: 5 })
@@ -130,6 +122,9 @@ async function isSignedOut(page: Page) {
   expect(await everythingKept(page)).not.toContain('Ginevra')
   return true
 }
+
+/** The app may tell first what has become of the last order. */
+const readMessages = (page: Page) => page.addLocatorHandler(choice(page, 'OK'), ok => ok.click())
 
 const SCENES: Record<string, Scene> = {
   'an installation': {
@@ -173,15 +168,12 @@ const SCENES: Record<string, Scene> = {
     isNew: ({ page }) => isSignedOut(page),
   },
   'an order': {
-    async begin(phone) {
-      const { backend } = phone
+    async begin({ page, backend }) {
+      await readMessages(page)
       backend.kitchen.now = noon
-      if (await isSignedOut(phone.page)) await signIn(phone.page, customers(backend)[0])
-      await fillCart(phone.page, { id: 401 })
+      if (await isSignedOut(page)) await signIn(page, customers(backend)[0])
+      await fillCart(page, { id: 401 })
       backend.kitchen.orders.length = 0
-      await phone.startAgain()
-      const { page } = phone
-      await page.locator('#checkoutButtonContainer').waitFor()
       await inApp(page, ({ run }) => run({ do: 'checkout' }))
       await page.locator('.timeslots button:enabled').nth(2).click()
       await page.getByRole('radio', { name: 'Contanti' }).click()
@@ -194,10 +186,10 @@ const SCENES: Record<string, Scene> = {
     },
     async isNew({ page, backend }) {
       if (backend.kitchen.orders.length) return true
-      // The app may tell first that nothing has gone out.
-      await page.addLocatorHandler(choice(page, 'OK'), ok => ok.click())
+      await readMessages(page)
       await page.locator('#checkoutButtonContainer').click()
       await page.locator('.line-row').waitFor()
+      await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
       return false
     },
   },
