@@ -56,16 +56,17 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       await fill(page, { password_attuale, password_nuova_1, password_nuova_2 })
       await button(page, 'Cambia la password').click()
     }
-    const refusals: [typed: string[], ...alerts: string[]][] = [
+    const refusals: [typed: string[], alert: string][] = [
       [['', 'a', 'b'], texts.alert_password_attuale_obbligatorio],
-      [['x', '', ''], texts.alert_nuova_password_obbligatorio, texts.alert_ripeti_password_obbligatorio],
+      [['x', '', ''], texts.alert_nuova_password_obbligatorio],
+      [['x', 'a', ''], texts.alert_ripeti_password_obbligatorio],
       [['x', 'nuova', 'Nuova'], texts.alert_nuova_ripeti_non_coincidono],
       [['Margherita', changed, changed], texts.alert_password_attuale_non_valida],
       [['margherita', 'a', 'a'], texts.alert_lunghezza_non_raggiunta],
     ]
-    for (const [typed, ...alerts] of refusals) {
+    for (const [typed, alert] of refusals) {
       await attempt(...typed)
-      for (const alert of alerts) expect(await said(page)).toBe(alert)
+      expect(await said(page)).toBe(alert)
     }
     expect(backend.called('aggiorna_password.php')).toHaveLength(2)
 

@@ -47,7 +47,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const failures: [Fault, string][] = [
       [{ gone: true }, texts.controlla_connessione],
       [{ body: '<h1>Manutenzione</h1>' }, texts.servizio_non_disponibile],
-      [{ body: '{"esito":false,"message":""}' }, texts.servizio_non_disponibile],
+      [{ body: '{"esito":"0","message":""}' }, texts.servizio_non_disponibile],
     ]
     for (const [fault, text] of failures) {
       const undo = backend.fault('dynamic_customer_data_edit.php', fault)

@@ -40,7 +40,8 @@ legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
   const loginInfo = signedIn(account)
   if (typeof loginInfo === 'string')
     return { success: false, message: 'Conferma prima la tua registrazione: ti abbiamo scritto come fare.' }
-  return { success: true, data: { customerHasToCompleteData: !account.email || !account.cellulare, loginInfo } }
+  const customerHasToCompleteData = account.email && account.cellulare ? '0' : '1'
+  return { success: true, data: { customerHasToCompleteData, loginInfo } }
 })
 
 legacy('logout.php', () => 'ok')

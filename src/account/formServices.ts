@@ -1,5 +1,6 @@
 import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
+import { flag, record } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { Dati, RequestRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
@@ -39,8 +40,10 @@ export function hasForbiddenSign(form: DynamicCustomerFormHandler): boolean {
 }
 
 type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
+const readSaved = record<Saved>({ esito: flag })
 /** Another account has the address or the number already. */
 type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
+const readClash = record<Clash>({ retreiveViaSms: flag })
 
 /** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
 export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields?: LegacyFields) {
@@ -51,14 +54,15 @@ export async function saveCustomerForm(form: DynamicCustomerFormHandler, service
   const answer = await webservice(service, { ...fields, formOutput }, { timeout: timeToSend(formOutput) })
   // Somebody else may have signed in meanwhile.
   if (!isStill()) return
-  const saved = parseJson<Saved>(answer)
-  if (!saved) return void unexpectedAnswer(answer)
+  const known = parseJson(answer)
+  if (!known) return void unexpectedAnswer(answer)
+  const saved = readSaved(known)
   if (saved.esito) {
     const text = saved.message || l.dati_salvati_correttamente
     const { loginInfo } = saved.data ?? {}
     return loginInfo ? login_fun_text(loginInfo, text) : tellSaved(text)
   }
-  const { alreadyPresentInfo, retreiveViaSms } = Object(parseJson<Clash>(saved.message)) as Clash
+  const { alreadyPresentInfo, retreiveViaSms } = readClash(parseJson(saved.message))
   if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)
   else void ialert(saved.message || l.servizio_non_disponibile)
 }

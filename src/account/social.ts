@@ -1,4 +1,5 @@
 import { ialert } from '../kernel/dialogs'
+import { flag, optional, record } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { openPage } from '../nav/pages'
@@ -19,10 +20,16 @@ export type SocialAnswer = {
   } | null
 }
 
+export const readSocialAnswer = record<SocialAnswer>({
+  success: flag,
+  data: optional(record({ customerHasToCompleteData: flag, customerExists: flag })),
+})
+
 const COMPLETION = 'complete_unlogged_dynamic_customer_data.html'
 
 /** Signs in, or asks first for the data that the shop needs. */
-export async function socialSignIn({ message, data }: SocialAnswer) {
+export async function socialSignIn(answer: SocialAnswer) {
+  const { message, data } = readSocialAnswer(answer)
   const { customerHasToCompleteData, customerExists, loginInfo } = data ?? {}
   if (!loginInfo) await ialert(message || l.servizio_non_disponibile)
   else if (!customerHasToCompleteData) await login_fun(JSON.stringify(loginInfo))

@@ -27,7 +27,7 @@ export default class AggiornaPassword extends Page {
     isForCustomer()
   }
 
-  /** Each alert tells of one field that is marked. */
+  /** The alert tells of the first field that is marked. */
   check(): boolean {
     const { password_attuale, password_nuova_1, password_nuova_2 } = this
     if (!checkFields({ password_attuale })) {
@@ -35,8 +35,7 @@ export default class AggiornaPassword extends Page {
       return false
     }
     if (!checkFields({ password_nuova_1, password_nuova_2 }, 'all')) {
-      if (!password_nuova_1) void ialert(l.alert_nuova_password_obbligatorio)
-      if (!password_nuova_2) void ialert(l.alert_ripeti_password_obbligatorio)
+      void ialert(password_nuova_1 ? l.alert_ripeti_password_obbligatorio : l.alert_nuova_password_obbligatorio)
       return false
     }
     const isSame = password_nuova_1 === password_nuova_2

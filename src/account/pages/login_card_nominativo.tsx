@@ -11,15 +11,10 @@ import {
   openPage,
   Page,
   Pulsante,
+  readSocialAnswer,
   TextField,
   webserviceAsync,
 } from 'app'
-
-type Answer = {
-  success?: boolean
-  message?: string
-  data?: { customerHasToCompleteData?: boolean; loginInfo?: Dati }
-}
 
 /** The sign-in of shops that know the holders of their cards by name. */
 export default class LoginCardNominativo extends Page<'nomsg'> {
@@ -35,17 +30,18 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
     this.isSending = true
     const fields = { cardNumber: this.ncard, name: this.nominativo }
-    const asked = webserviceAsync<Answer>('login_card_nominativo.php', fields, { json: true })
+    const asked = webserviceAsync('login_card_nominativo.php', fields, { json: true })
     // Who has gone on meanwhile may have signed in otherwise.
-    const { responseJSON: answer } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
+    const { responseJSON } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
+    const { success, message, data } = readSocialAnswer(responseJSON)
     this.isSending = false
-    const { customerHasToCompleteData, loginInfo } = answer?.data ?? {}
-    if (!loginInfo) await ialert((answer?.success === false && answer.message) || l.err_login)
+    const { customerHasToCompleteData, loginInfo } = data ?? {}
+    if (!loginInfo) await ialert((success === false && message) || l.err_login)
     else if (customerHasToCompleteData) await this.complete(loginInfo)
     else await login_fun(JSON.stringify(loginInfo))
   }
 
-  private complete(loginInfo: Dati) {
+  private complete(loginInfo: Partial<Dati>) {
     if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
     const requestObject = { customerToken: loginInfo.token }
