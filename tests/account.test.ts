@@ -19,6 +19,8 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
     // Four digits alone could stand in any picture or date that the device keeps.
     giulia.pin = 'pin 4821'
     const said: string[] = []
+    // The header names her: no link has to.
+    backend.shop.opzioni.nominativo_show = 1
     const page = await open(kind)
     page.on('console', message => said.push(message.text()))
     await enter(page, kind, work, giulia)

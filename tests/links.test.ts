@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
-import { home, inApp, label, pageSource, show, soon, test, urls } from './app'
-import { customers } from './customers'
+import { home, inApp, label, pageSource, restart, said, show, soon, test, urls } from './app'
+import { customers, signIn, waitForCustomer } from './customers'
+import { fillCart } from './ordering'
 
 /** A page that shows what it was opened with. */
 const TABLE = pageSource('Table', 'onShown() { document.title = JSON.stringify(this.request) }')
@@ -13,6 +14,7 @@ const follow = (page: Page, link: string) => page.evaluate(link => void window.d
 const start = (page: Page, link: string) => page.goto(`${page.url().split('?')[0]}?link=${encodeURIComponent(link)}`)
 
 const SIGN_IN = 'tarvello://loginprimo=27_giulia.ferri@example.com_margherita'
+const AS_GIULIA = "Ti diamo il benvenuto! Hai effettuato l'accesso come Giulia Ferri."
 const OPEN_TABLE = 'tarvello://?azione=openPage&pageUrl=table.html&paramstoreId=4&paramguid=77'
 const CRAFTED = [
   'tarvello://x&i=3&installedTotem=1&login=loginprimo=27_giulia.ferri@example.com_margherita',
@@ -67,6 +69,38 @@ describe.concurrent('a link with the scheme of the app', () => {
     await home(page)
     await soon(async () => expect(await customer(page)).toBe('Giulia'))
     expect(await page.evaluate(() => window.shell?.link)).toBe('')
+  })
+
+  test('takes nobody into another account unasked, nor her dishes, nor her order', async ({ open, backend }) => {
+    const [, marco] = customers(backend)
+    const page = await open('app')
+    await fillCart(page, { id: 101 })
+    const cart = () => inApp(page, ({ state }) => state.cart.uuid)
+    const uuid = await cart()
+    const answer = async (link: string, question: string, choice: string, name: string | false) => {
+      await follow(page, link)
+      expect(await said(page, choice)).toBe(question)
+      await waitForCustomer(page, name)
+    }
+    const asMarco = `tarvello://loginprimo=27_${marco.codice_chiaro}_${marco.pin}`
+    await answer(SIGN_IN, 'Vuoi entrare come Giulia Ferri?', 'No', false)
+    await answer(SIGN_IN, 'Vuoi entrare come Giulia Ferri?', 'Sì', 'Giulia')
+    await answer(asMarco, 'Vuoi entrare come Marco Bellini?', 'No', 'Giulia')
+    expect(await cart()).toBe(uuid)
+
+    const order = (isOrdering: boolean) =>
+      inApp(page, ({ CartService }, isOrdering) => CartService.fillLocalCartInfo({ isOrdering }), isOrdering)
+    const asked = () =>
+      backend.called('login.php').filter(({ fields }) => fields.some(([, v]) => v === marco.pin)).length
+    await order(true)
+    const before = asked()
+    await follow(page, asMarco)
+    await page.waitForTimeout(300)
+    expect(asked()).toBe(before)
+    await order(false)
+    expect(await said(page, 'Sì')).toBe('Vuoi entrare come Marco Bellini?')
+    await waitForCustomer(page, 'Marco')
+    expect(await cart()).toBe('')
   })
 
   test('registers a device for the notifications that the shop tries', async ({ open, backend }) => {
@@ -138,10 +172,37 @@ describe.concurrent('the address of the web version', () => {
 
   test('signs in whom it names, and leaves no password behind', async ({ open }) => {
     const page = await open('web', { query: SIGN_IN.replace('tarvello://', 'login=') })
+    expect(await said(page)).toBe(AS_GIULIA)
     await page.waitForURL(/numerocarta=2700010010014/)
     await home(page)
     await soon(async () => expect(await customer(page)).toBe('Giulia'))
     expect(page.url()).not.toContain('margherita')
+  })
+
+  test('asks who has dishes in her cart, and shows a cart to nobody but its customer', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const card = ({ codice_chiaro, pin }: typeof marco) => `numerocarta=${codice_chiaro}|${pin}`
+    const page = await open('web')
+    const cart = () => inApp(page, ({ state }) => state.cart.uuid)
+    await fillCart(page, { id: 101 })
+    const uuid = await cart()
+    await page.goto(backend.web('tarvello', card(marco)))
+    expect(await said(page, 'No')).toBe('Vuoi entrare come Marco Bellini?')
+    await page.waitForURL(address => !address.search.includes('numerocarta'))
+    await home(page)
+    expect([await customer(page), await cart()]).toEqual([undefined, uuid])
+
+    await signIn(page, giulia, 'web')
+    await restart(page)
+    expect([await customer(page), await cart(), await page.locator('.dialog').count()]).toEqual(['Giulia', uuid, 0])
+    const next = async (query?: string) => {
+      await page.goto(backend.web('tarvello', query))
+      await home(page)
+    }
+    await next()
+    expect([await customer(page), await cart()]).toEqual([undefined, ''])
+    await next(card(giulia))
+    expect([await customer(page), await cart()]).toEqual(['Giulia', uuid])
   })
 
   test('may carry a link with the scheme of the app, on a desktop too', async ({ open, backend, browser }) => {

@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { inApp, restart, soon, test } from './app'
+import { inApp, restart, said, soon, test } from './app'
 import { customers, everythingKept, FOLDER, signIn, waitForCustomer, who, write } from './customers'
 
 describe.concurrent('the next start', () => {
@@ -24,39 +24,21 @@ describe.concurrent('the next start', () => {
     expect(await who(page)).toBe(false)
   })
 
-  test('starts with the customer of a link in place of the saved one', async ({ open, backend }) => {
+  test('asks the saved customer whether the one of a link may take her place', async ({ open, backend }) => {
     const [giulia, { codice_chiaro, pin }] = customers(backend)
     const page = await open('app')
     await signIn(page, giulia)
-    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
-    await write(page, '.tarvello/morvik/morvik/js/start.js', `import { state } from 'app'; state.JS_INIT = ${link}`)
-    const undo = backend.fault('login.php', { silent: true })
-    await restart(page)
-    expect(await who(page)).toBe(false)
-    undo()
-    await restart(page)
-    expect(await who(page)).toBe('Marco')
-  })
-
-  test('keeps the customer of a link who comes while the saved one is restored', async ({ open, backend }) => {
-    const [giulia, { codice_chiaro, pin }] = customers(backend)
-    const page = await open('app')
-    await signIn(page, giulia)
-    const link = JSON.stringify({ do: 'signIn', user: codice_chiaro, password: pin })
-    const start = `
-      import { on, run, state } from 'app'
-      on('configured', () => {
-        const { reveal } = host.secrets
-        host.secrets.reveal = async text => {
-          while (!state.LOGIN) await new Promise(resolve => setTimeout(resolve, 20))
-          return reveal(text)
-        }
-        run(${link})
-      })`
-    await write(page, '.tarvello/morvik/morvik/js/start.js', start)
-    await restart(page)
-    await page.waitForTimeout(500)
-    expect(await who(page)).toBe('Marco')
+    const link = JSON.stringify(`tarvello://loginprimo=27_${codice_chiaro}_${pin}`)
+    const follow = `import { on } from 'app'; on('configured', () => window.handleOpenURL(${link}))`
+    await write(page, '.tarvello/morvik/morvik/js/start.js', follow)
+    for (const [answer, name] of [
+      ['No', 'Giulia'],
+      ['Sì', 'Marco'],
+    ] as const) {
+      await restart(page)
+      expect(await said(page, answer)).toBe('Vuoi entrare come Marco Bellini?')
+      await waitForCustomer(page, name)
+    }
   })
 
   test('takes over the card of an older app, once', async ({ open, backend }) => {

@@ -1,18 +1,21 @@
 import { watch } from 'vue'
+import { cartRecord } from '../cart/record'
+import { CartService } from '../cart/service'
 import { webservice_load } from '../content/offline'
 import { type Azione, run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
 import { sendAdvertisingId } from '../kernel/device'
-import { htmlAlert, ialert } from '../kernel/dialogs'
+import { htmlAlert, ialert, iconfirmPromise } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
+import { capitalize, htmlEntities } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { controlla_connessione } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { leaveForNextStart } from '../kernel/storage'
-import { l, type TextKey } from '../kernel/texts'
+import { leaveForNextStart, takeFromLastStart } from '../kernel/storage'
+import { getComposedString, isOn, l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
@@ -66,9 +69,14 @@ export function tellSaved(text: string) {
 /** Where the next start of the web version finds what `resume` is to be given. */
 export const AFTER_SIGN_IN = 'afterSignIn'
 
+/** Where a window of the web version remembers who is signed in, however often it starts anew. */
+export const CUSTOMER = 'customer'
+
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
 export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card && state.DATI && !sameId(card.id, state.DATI.id)) void emit('customerGone')
+  if (card) leaveForNextStart(CUSTOMER, String(card.id))
+  else takeFromLastStart(CUSTOMER)
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
@@ -240,13 +248,42 @@ export async function login_manuale(email = '', password = '', redirect?: 'no') 
   if (isStill()) await login_fun(answer, redirect)
 }
 
+const named = (text: string, { nome, cognome }: Dati) =>
+  getComposedString(text, htmlEntities(`${capitalize(nome)} ${capitalize(cognome)}`.trim()))
+
+/**
+ * Anybody can write a link that signs in with an account of his own: it takes no customer's place, and no dishes, unasked.
+ * `current` is who is signed in.
+ */
+export const isFreeFor = async ({ id }: Dati, current: Dati['id'] | null = state.DATI?.id ?? null) =>
+  current === null ? !(await CartService.isOthers(id)) : sameId(current, id)
+
+export const wantsToBe = (record: Dati) => iconfirmPromise(named(l.sign_in_as, record))
+
+/** Says whose account a link has opened, where the header does not. */
+export const tellCustomer = (record: Dati) =>
+  isOn('nominativo_show') ? undefined : ialert(named(l.logged_successful_as, record), { title: '' })
+
+/** Whether somebody signs in or out, or an order is on its way. */
+const isBusy = () => !!state.blockingLoader || !!cartRecord.localCartInfo.isOrdering
+
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
 export async function login_differita(username: string, password: string) {
-  // It may come while somebody signs in or out: what was asked for last has to count.
-  if (state.blockingLoader) await new Promise(resolve => watch(() => !state.blockingLoader, resolve, { once: true }))
+  // What was asked for last has to count, and an order is its customer's to the end.
+  if (isBusy()) await new Promise(resolve => watch(isBusy, resolve, { once: true }))
   const who = username.includes('@') ? { email: username, password } : { card: username, pin: password }
   const answer = await webservice('login.php', who)
-  await (readRecord(answer) ? login_fun(answer) : run({ do: 'home' }))
+  const record = readRecord(answer)
+  if (!record) return run({ do: 'home' })
+  const isNew = !state.LOGIN
+  if (!(await isFreeFor(record))) {
+    if (!(await wantsToBe(record))) return
+  } else if (isNew) {
+    const told = tellCustomer(record)
+    // The web version starts anew, which closes what is on screen.
+    if (hasAddress(record)) await told
+  }
+  await login_fun(answer)
 }
 
 /**

@@ -5,14 +5,15 @@ import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
-import { takeFromLastStart } from '../kernel/storage'
+import { leaveForNextStart, takeFromLastStart } from '../kernel/storage'
 import { l } from '../kernel/texts'
+import type { Dati } from '../kernel/types'
 import { isWebPage, parseJson } from '../kernel/util'
 import { timeLeft } from '../start/config'
 import { cardLink, openActivation, resolveCardLink } from './card'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
 import { dati_cliente_online } from './refresh'
-import { AFTER_SIGN_IN, login_fun } from './signIn'
+import { AFTER_SIGN_IN, CUSTOMER, isFreeFor, login_fun, openMainPage, tellCustomer, wantsToBe } from './signIn'
 
 /** No home page waits longer for a server. */
 const patience = () => timeLeft(8_000)
@@ -20,13 +21,13 @@ const patience = () => timeLeft(8_000)
 const NO_CONNECTION =
   'Per collegare la propria card è necessario essere connessi ad internet. \nControllare la connessione e riprovare'
 
-/** The start-up sign-in: of whom a link names, else of whom was signed in before. Opens the home page. */
+/** The start-up sign-in: of whom was signed in before, then of whom a link names. Opens the home page. */
 export async function login_locale() {
+  await (host() ? signInFromDevice() : signInFromAddress())
+  if (!state.CRONOLOGIA.length) await run({ do: 'home' })
   const asked = state.JS_INIT
   state.JS_INIT = null
-  if (asked) await Promise.race([run(asked), new Promise(resolve => setTimeout(resolve, patience()))])
-  else await (host() ? signInFromDevice() : signInFromAddress())
-  if (!state.CRONOLOGIA.length) await run({ do: 'home' })
+  if (asked) void run(asked)
   activateFromAddress()
 }
 
@@ -40,7 +41,7 @@ function activateFromAddress() {
 
 async function signInFromDevice() {
   const saved = await savedCustomer()
-  // A link has signed somebody in meanwhile.
+  // Google may have signed somebody in meanwhile.
   if (state.LOGIN) return
   if (saved) {
     await login_fun(JSON.stringify(saved), null, 'no')
@@ -66,9 +67,18 @@ async function signInFromAddress() {
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
   if (!answer) return void ialert(NO_CONNECTION)
   if (answer.includes('da_attivare')) return void setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
+  const record = readRecord(answer)
+  if (!record) return
+  const last = takeFromLastStart(CUSTOMER)
+  if (!(await isFreeFor(record, last))) return void askForAddress(record)
+  leaveForNextStart(CUSTOMER, String(record.id))
   await login_fun(answer, 'no')
+  if (last === null) void tellCustomer(record)
   if (state.LOGIN && next) goOnAfterSignIn(next)
 }
+
+/** The home page comes meanwhile, for a guest. Who says no is not asked again: the card leaves the address. */
+const askForAddress = async (record: Dati) => openMainPage((await wantsToBe(record)) ? record : undefined, null)
 
 /** What may wait for a sign-in in the web version, which starts anew with it. */
 const WAITING: Azione['do'][] = ['checkout', 'page']

@@ -38,7 +38,12 @@ const uuidKey = () => `__CART_UUID_${state.GRUPPO?.negozio}__`
 const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__`
 
 const now = () => Math.round(Date.now() / 1000)
-const freshInfo = (): LocalCartInfo => ({ timeslot: '', cartPaymentId: null, cartUpdatedTimestamp: now() })
+const freshInfo = (): LocalCartInfo => ({
+  customerId: state.DATI?.id,
+  timeslot: '',
+  cartPaymentId: null,
+  cartUpdatedTimestamp: now(),
+})
 
 const asRecord = <T extends object>(text: string | null): T | undefined => {
   const record = parseJson<T>(text)
@@ -52,8 +57,9 @@ const keepSafe = (key: string, text: string) => keepText(key, text).catch(consol
 const isKept = () => !!host() || (readKey(uuidKey()) ?? '') === state.cart.uuid
 
 async function setLocalCartInfo(info: LocalCartInfo) {
-  cartRecord.localCartInfo = info
-  if (isKept()) await keepSafe(localInfoKey(), JSON.stringify(info))
+  // What a guest has chosen stays hers when she signs in.
+  cartRecord.localCartInfo = { ...info, customerId: state.DATI?.id ?? info.customerId }
+  if (isKept()) await keepSafe(localInfoKey(), JSON.stringify(cartRecord.localCartInfo))
 }
 
 /** Keeps what the server does not know of. Resolves when no kill can take it away. */
@@ -196,10 +202,24 @@ function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | 
   )
 }
 
-let restoring: Promise<void> | undefined
-
 /** Whether the customer has ordered the cart, or was using it, and has not heard yet what became of it. */
 let isAwaited = false
+
+/**
+ * A browser is closed without signing out, and opened by somebody else. What it keeps of the cart stays there for the one
+ * who has filled it, until another cart takes its place.
+ */
+function leaveOthersCart() {
+  const { customerId } = cartRecord.localCartInfo
+  if (!customerId || sameId(customerId, state.DATI?.id)) return
+  state.cart.uuid = ''
+  isAwaited = false
+  Object.assign(cartRecord, { cart: null, checkout: null, localCartInfo: freshInfo() })
+  // The next cart would take the table over.
+  void setTableServiceCartInfo({})
+}
+
+let restoring: Promise<void> | undefined
 
 /** Reads a cart of which the app knows only the name until the server answers. */
 async function readLastCart() {
@@ -347,11 +367,19 @@ export const CartService = {
 
   /** Resolves when it is known what is in the cart, if there is one. */
   async getUpdatedCart() {
+    leaveOthersCart()
     if (!state.cart.uuid || cartRecord.cart) return
     restoring ??= readLastCart().finally(() => {
       restoring = undefined
     })
     await restoring
+  },
+  /** Whether the cart has dishes that somebody else than this customer has chosen, as far as anybody knows. */
+  async isOthers(customerId?: Id): Promise<boolean> {
+    const owner = cartRecord.localCartInfo.customerId
+    if (owner && sameId(owner, customerId)) return false
+    await CartService.getUpdatedCart().catch(() => {})
+    return !!state.cart.uuid && cartRecord.cart?.items.length !== 0
   },
   /** `wait` is the screen's `load` or `live`: an answer that comes after it has been left is not even read. */
   getSelforderCheckout: (fields?: Fields, wait: View['load'] = async promise => promise) =>

@@ -174,6 +174,8 @@ export type Checkout = {
 
 /** What the phone alone remembers of an order. */
 export type LocalCartInfo = {
+  /** Who has filled the cart; none while it is a guest's. */
+  customerId?: Id
   timeslot?: string | null
   cartPaymentId?: Id | null
   /** The notes as they went with an order that is paid in cash, and what the customer herself had written of them. */

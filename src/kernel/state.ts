@@ -71,7 +71,7 @@ const initial = () => ({
   sharing_titolo: '',
   sharing_link: '',
 
-  /** Run after the next sign-in, first in the start-up sign-in, and once the home page has loaded. */
+  /** Run after the next sign-in, after the start-up sign-in, and once the home page has loaded. */
   JS_REDIRECT: null as Azione | null,
   JS_INIT: null as Azione | null,
   JS_HOME_LOADED: null as Azione | null,

@@ -58,8 +58,8 @@ const homeIsFree = () =>
 export async function handleOpenURL(url: string) {
   if (window.shell) window.shell.link = url.slice(url.indexOf('://') + 3)
   const link = readLink(url)
-  if (link?.do === 'signIn' && !state.GRUPPO) {
-    // Takes the place of the saved customer, once the shop is known.
+  if (link?.do === 'signIn' && !state.CRONOLOGIA.length) {
+    // The saved customer comes first, and is asked.
     state.JS_INIT = link
     return
   }
