@@ -7,7 +7,7 @@ import type { Account } from '../backend/accounts'
 import { createDevice } from '../host/server'
 import type { Azione } from '../src/kernel/actions'
 import { hiddenBrowser } from '../tools/browser.mjs'
-import { button, home, inApp, KINDS, PHONE, restart, show, soon, test, urls } from './app'
+import { button, home, inApp, KINDS, PHONE, restart, said, show, soon, test, urls } from './app'
 import { customers, everythingKept, FOLDER, record, signIn, waitForCustomer, who, write } from './customers'
 import { fillCart } from './ordering'
 
@@ -45,7 +45,9 @@ describe.concurrent('a customer who leaves', () => {
     expect([await who(page), ...(await cart())]).toEqual(['Marco', uuid, ''])
   })
 
-  test('has gone from the disk when the screen says so, also from a full one', async ({ backend }) => {
+  test('has gone from the disk when the screen says so, also from a full one, and when another takes her place', async ({
+    backend,
+  }) => {
     const profile = await mkdtemp(join(tmpdir(), 'lumenpass-'))
     const device = await createDevice({ service: backend.url })
     const start = async () => {
@@ -81,9 +83,19 @@ describe.concurrent('a customer who leaves', () => {
       await signInAndOrder(page)
       const { origin } = new URL(page.url())
       const session = await context.newCDPSession(page)
-      await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+      const setRoom = (quotaSize?: number) => session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize })
+      await setRoom(1)
       await inApp(page, ({ logout }) => logout())
       expect(await everythingKept(page)).not.toContain(customers(backend)[0].codice_chiaro)
+      await restart(page)
+      await isNobodys(page)
+
+      await setRoom()
+      await signInAndOrder(page)
+      await soon(async () => expect(await everythingKept(page)).toContain('dati.json {'))
+      await setRoom(1)
+      await signIn(page, customers(backend)[1])
+      await waitForCustomer(page, 'Marco')
       await restart(page)
       await isNobodys(page)
     } finally {
@@ -162,8 +174,10 @@ describe.concurrent('a customer who leaves', () => {
     backend.fault('login.php', { delay: 1_000, times: 1 })
     const first = signIn(page, giulia)
     await backend.waitFor('login.php')
-    await link()
+    const followed = link()
     await first
+    expect(await said(page, 'Sì')).toBe('Vuoi entrare come Marco Bellini?')
+    await followed
     expect(await who(page)).toBe('Marco')
     backend.fault('logout.php', { delay: 1_000 })
     const left = inApp(page, ({ logout }) => logout())

@@ -136,6 +136,8 @@ export async function setCustomer(record: Dati): Promise<boolean> {
   const last = before ?? (await lastCustomer())
   if (last && record.id && !sameId(last, record.id)) {
     hideMessage()
+    // A full disk may not take the new record: the next start must not find the old one.
+    await inTurn(removeRecord).catch(console.warn)
     await forgetTraces()
   }
   return isStill()
