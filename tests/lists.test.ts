@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { legacy } from '../backend/registry'
-import { back, inApp, KINDS, pageSource, settled, test } from './app'
+import { back, button, inApp, KINDS, pageSource, settled, test } from './app'
 
 const rows = (page: Page) => page.locator('.guest').count()
 
@@ -102,7 +102,7 @@ test('a list whose server fails says so, and goes on where it stood', async ({ o
   const page = await open('app')
   let undo = backend.fault('ospiti.php', { gone: true })
   await inApp(page, ({ apri_remoto }) => apri_remoto('ospiti.html', 'Ospiti'))
-  const retry = page.locator('.result-icon')
+  const retry = button(page, 'Riprova')
   await retry.waitFor()
   undo()
   await retry.click()

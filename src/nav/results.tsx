@@ -8,23 +8,32 @@ import { registerOnLeaveCallback } from './bar'
 import { place } from './places'
 
 /** Full-area messages in place of a page. What comes from outside is markup of the shop or the server. */
-type Result = { luogo: string; icon: string; text: string; onTap?: () => unknown; button?: string }
+type Result = {
+  luogo: string
+  icon: string
+  text: string
+  onTap?: () => unknown
+  /** Stands in the icon's own button. */
+  caption?: string
+  button?: string
+}
 
 export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare un aggiornamento"
 
-const draw = ({ icon, text, onTap, button }: Omit<Result, 'luogo'>) => (
+const draw = ({ icon, text, onTap, caption, button }: Omit<Result, 'luogo'>) => (
   <div class="result totalW">
     {onTap ? (
       <button
         type="button"
         class="result-icon"
-        aria-label={plainText(text)}
+        aria-label={caption ? undefined : plainText(text)}
         // The named button does the same.
         aria-hidden={!!button}
         tabindex={button ? -1 : 0}
         onClick={onTap}
       >
         <i class={icon} />
+        {caption}
       </button>
     ) : (
       <i class={icon} />
@@ -54,6 +63,7 @@ const noConnection = (retry: () => unknown) => ({
   icon: 'fa fa-refresh',
   text: state.GRUPPO?.mess_connessione_assente || l.controlla_connessione,
   onTap: retry,
+  caption: l.retry,
 })
 
 export const noConnectionPage = (luogo: string, retry: () => unknown) => show({ luogo, ...noConnection(retry) })
