@@ -92,6 +92,18 @@ describe.concurrent('a dish', () => {
     await settled(page)
   })
 
+  test('leaves no broken picture where one does not come', async ({ open }) => {
+    const page = await open('web')
+    await page.route(/\/shop\/(dish|extra)/, route => route.abort())
+    await openMenu(page)
+    await card(page, 'Margherita').click()
+    await detail(page).waitFor()
+    const pictures = detail(page).locator('img')
+    await pictures.first().waitFor({ state: 'hidden' })
+    expect(await pictures.count()).toBeGreaterThan(0)
+    expect(await page.locator('.menu-picture').isVisible()).toBe(false)
+  })
+
   test('asks what it has to know first', async ({ open, backend }) => {
     const page = await open('web')
     await openMenu(page)

@@ -84,7 +84,20 @@ function dropStrayTaps() {
   document.addEventListener('click', drop, true)
 }
 
+/** In place of a picture that does not come, browsers show a broken one. Where it has a name, that is worth reading. */
+function hideMissingPictures() {
+  function onEnd({ type, target }: Event) {
+    if (!(target instanceof HTMLImageElement) || target.alt) return
+    target.hidden = type === 'error'
+    // Hidden, it would never come into view, should it get another address.
+    if (target.hidden) target.loading = 'eager'
+  }
+  document.addEventListener('error', onEnd, true)
+  document.addEventListener('load', onEnd, true)
+}
+
 export function listen() {
+  hideMissingPictures()
   dropStrayTaps()
   listenToDevice()
   forwardKeys()

@@ -42,16 +42,7 @@ function toggle() {
 }
 
 function draw({ img, azione, azione_titolo }: Entry) {
-  const picture = (
-    <img
-      id="bannerimg"
-      src={img}
-      alt=""
-      onError={event => {
-        ;(event.target as HTMLElement).hidden = true
-      }}
-    />
-  )
+  const picture = <img id="bannerimg" src={img} alt="" />
   const opens = addressAction(azione, azione_titolo)
   if (!opens) return <div key={current.value}>{picture}</div>
   return (
