@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { keepText, keptText } from '../kernel/files'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
 import type { AllergenEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { screenUnderHeader } from '../nav/modal'
@@ -42,9 +43,9 @@ export function FilterButton() {
   if (!screen?.apriFilter || !state.ALLERGEN_FILTERS) return null
   const isActive = state.ALLERGEN_FILTER.length > 0
   return (
-    <button type="button" id="sharing" aria-label="Allergeni" aria-pressed={isActive} onClick={screen.apriFilter}>
+    <button type="button" id="sharing" aria-label={l.allergens} aria-pressed={isActive} onClick={screen.apriFilter}>
       <i class={`fa6-solid ${isActive ? 'fa6-filter-circle-xmark' : 'fa6-filter-list'}`} />
-      <span>Allergeni</span>
+      <span>{l.allergens}</span>
     </button>
   )
 }

@@ -1,4 +1,4 @@
-import { CardIntro, CardSignIn, hideSelfOrderCart, login_card, Page, state } from 'app'
+import { CardIntro, CardSignIn, hideSelfOrderCart, l, login_card, Page, state } from 'app'
 
 const SHOPS_WITH_LETTERS = ['443', '496']
 
@@ -21,7 +21,7 @@ export default class LoginCard extends Page<'nomsg'> {
     return (
       <>
         {this.request.nomsg !== '1' && <CardIntro />}
-        <CardSignIn view={this} label="N. card" hasLetters={hasLetters} send={this.send} />
+        <CardSignIn view={this} label={l.n_card} hasLetters={hasLetters} send={this.send} />
       </>
     )
   }
