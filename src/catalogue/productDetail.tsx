@@ -17,6 +17,7 @@ import { exception, sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
+import { Chips } from '../widgets/chips'
 import { Stepper } from '../widgets/stepper'
 import { zoom_image } from '../widgets/viewer'
 import { offerAllergens, openAllergenFilter } from './allergens'
@@ -207,7 +208,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return (
       <section>
         <h3>{capitalize(l.format)}</h3>
-        <div class="chips">
+        <Chips>
           {prices.map(({ format, formatDescription, price }) => (
             <button
               type="button"
@@ -218,7 +219,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
               {!hidePrices && <small>{currency(price)}</small>}
             </button>
           ))}
-        </div>
+        </Chips>
       </section>
     )
   }

@@ -28,11 +28,11 @@ import { deepClone, isYes, sameId } from '../kernel/util'
 import { PromptModal } from '../modals/input'
 import { PopupHeading } from '../modals/options'
 import { ModalView, PopupModalView, screenOnTop } from '../nav/modal'
-import { wantsNoMotion } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
 import { currentCartSelforderActionOrStoreList } from '../orders/start'
 import { FacebookEventsService } from '../start/tracking'
+import { Chips } from '../widgets/chips'
 import { TextField } from '../widgets/form'
 import { SelforderEditPrepaidAmountModal } from './numbers'
 import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
@@ -222,16 +222,6 @@ export class SelforderCheckoutModal extends ModalView {
       this.goneTimeslot = selectedTimeslot
       CartService.fillLocalCartInfo({ timeslot: null })
     }
-    this.after(0, this.scrollToFirstTimeslot)
-  }
-
-  /** The rows of days and times show what is chosen, or can be. The page stays where the customer has it. */
-  private scrollToFirstTimeslot() {
-    const behavior = wantsNoMotion() ? 'instant' : 'smooth'
-    for (const row of document.querySelectorAll('.checkout .chips')) {
-      const chip = row.querySelector<HTMLElement>('[aria-pressed=true]') ?? row.querySelector<HTMLElement>(':enabled')
-      if (chip) row.scrollTo({ left: chip.offsetLeft - (row.clientWidth - chip.offsetWidth) / 2, behavior })
-    }
   }
 
   changeDay(entry: Day) {
@@ -370,6 +360,7 @@ export class SelforderCheckoutModal extends ModalView {
     if (!checkout || !cart) return undefined
     return (
       <div class="checkout">
+        {needsSignIn(options) && <p class="notice">{l.sign_in_to_order}</p>}
         {options.requireAddress ? this.address(cart) : this.store(cart)}
         {!!options.useAdditionalDeliveryMethods &&
           this.choices(
@@ -496,7 +487,7 @@ export class SelforderCheckoutModal extends ModalView {
     return (
       <section>
         <h2>{capitalize(l.day)}</h2>
-        <div class="chips">
+        <Chips>
           {availableDays.map(entry => (
             <button
               type="button"
@@ -507,7 +498,7 @@ export class SelforderCheckoutModal extends ModalView {
               {entry.label}
             </button>
           ))}
-        </div>
+        </Chips>
         {!!this.options.pickFirstTimeslot && this.timeslots.length > 0 && this.asap()}
       </section>
     )
@@ -524,7 +515,7 @@ export class SelforderCheckoutModal extends ModalView {
           (pickFirstTimeslot ? (
             this.asap()
           ) : (
-            <div class="chips timeslots">
+            <Chips class="timeslots">
               {timeslots.map(slot => (
                 <button
                   type="button"
@@ -537,7 +528,7 @@ export class SelforderCheckoutModal extends ModalView {
                   {!!slot.soldOut && <small>{l.sold_out}</small>}
                 </button>
               ))}
-            </div>
+            </Chips>
           ))}
       </section>
     )
@@ -680,7 +671,6 @@ export class SelforderCheckoutModal extends ModalView {
             <i class={lack ? 'fa fa-exclamation-circle' : 'fa fa-clock-o'} /> {lack || due}
           </p>
         )}
-        {needsSignIn(options) && <p class="order-state">{l.sign_in_to_order}</p>}
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>
