@@ -36,9 +36,7 @@ export const TabTitles = defineComponent({
     function follow(ms: number) {
       const title = row.value?.children[props.active] as HTMLElement | undefined
       if (!row.value || !title) return
-      // On a desktop the row begins where the app's column does.
-      const start = Number.parseFloat(getComputedStyle(row.value).paddingLeft)
-      void scrollInTime(row.value, { left: title.offsetLeft - start - props.offset }, ms)
+      void scrollInTime(row.value, { left: title.offsetLeft - props.offset }, ms)
     }
     onMounted(() => follow(0))
     watch(
