@@ -1,6 +1,6 @@
 import type { Id } from '../cart/types'
 import { state } from '../kernel/state'
-import { l } from '../kernel/texts'
+import { getComposedString, l } from '../kernel/texts'
 import type { AllergenEntry } from '../kernel/types'
 import { PopupHeading } from '../modals/options'
 import { PopupModalView } from '../nav/modal'
@@ -42,7 +42,7 @@ class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> 
         <span class="allergen">
           <i class={entry.icon} />
         </span>
-        No {entry.content}
+        {getComposedString(l.no_allergen, entry.content)}
       </button>
     )
   }
@@ -50,9 +50,9 @@ class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> 
   content() {
     return (
       <>
-        <PopupHeading title="Allergeni" close={this.options.hideCloseButton ? undefined : this.closePopup} />
+        <PopupHeading title={l.allergens} close={this.options.hideCloseButton ? undefined : this.closePopup} />
         <div class="allergens">{state.ALLERGEN_FILTERS?.map(this.tile)}</div>
-        <div class="allergens-applied">
+        <p class="allergens-applied">
           <button
             type="button"
             class="text-button"
@@ -61,6 +61,8 @@ class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> 
           >
             {l.remove_applied_filters}
           </button>
+        </p>
+        <div class="allergens-apply">
           <button type="button" class="pulsante" onClick={this.closePopup}>
             {l.apply_filters}
           </button>
