@@ -241,6 +241,26 @@ test.concurrent('a card shows what the shop wants it to', async ({ open, page, b
   expect(await page.locator('.catalogue-category h2').count()).toBe(0)
 })
 
+test.concurrent('a menu or a dish that somebody else answers for can be asked for again', async ({
+  open,
+  page,
+  backend,
+}) => {
+  await open('app')
+  const retry = page.locator('.result-icon')
+  const nobody = [{ body: '<!doctype html>Accept our terms' }, { status: 500, body: '' }, { body: '{"data":[]}' }]
+  for (const fault of nobody) backend.fault(/^out\/selforder\/showcases/, { ...fault, times: 1 })
+  await show(page, CATALOGUE, 'Ordina')
+  for (const _ of nobody) await retry.click()
+  await dish(page, 201).waitFor()
+  backend.fault(/^out\/selforder\/products/, { body: '{"data":{}}', times: 1 })
+  await dish(page, 201).click()
+  await said(page)
+  await page.locator('.modal-view').waitFor({ state: 'detached' })
+  await dish(page, 201).click()
+  await page.getByRole('button', { name: /^Aggiungi 1/ }).waitFor()
+})
+
 test.concurrent('a shop may show what is found on a page of its own', async ({ open, page, backend }) => {
   backend.shop.opzioni.showSearchResultsInModal = '1'
   await open('app')

@@ -9,11 +9,11 @@ import { VariationStatus, VariationType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, sameId } from '../kernel/util'
+import { sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../start/tracking'
@@ -53,9 +53,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     try {
-      const { data } = await this.load(this.getProduct())
-      if (!data) throw exception()
-      const product = readProduct(data)
+      const product = readProduct(recordOf(await this.load(this.getProduct())))
       CartService.addStockAvailability(product.stockAvailability)
       offerAllergens(product.filters?.allergens)
       this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)

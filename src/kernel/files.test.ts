@@ -118,3 +118,30 @@ test('a download that nothing comes of any more ends', async () => {
   expect(ended).toHaveBeenCalledOnce()
   vi.useRealTimers()
 })
+
+test('a text that finds no room takes the older one with it, on the device and in a browser', async () => {
+  const browser = new Map([['cart', 'of an older version']])
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => browser.get(key) ?? null,
+    removeItem: (key: string) => browser.delete(key),
+    setItem() {
+      throw new Error('full')
+    },
+  })
+  const files = await start()
+  expect(await files.keptText('cart')).toBe('of an older version')
+  await files.keepText('cart', 'first')
+  expect([await files.keptText('cart'), browser.size]).toEqual(['first', 0])
+  const host = testHost(stored)
+  host.files.write = async () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('window', { host })
+  await expect(files.keepText('cart', 'second')).rejects.toThrow('full')
+  expect(await files.keptText('cart')).toBe('')
+
+  vi.stubGlobal('window', {})
+  browser.set('cart', 'first')
+  await files.keepText('cart', 'second')
+  expect(await files.keptText('cart')).toBe('')
+})

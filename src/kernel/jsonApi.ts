@@ -152,6 +152,12 @@ async function call<T>(
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>
 
+/** The record that an answer brings. One with nothing in it has come from a server that could not say more. */
+export function recordOf<T>({ data, message }: Reply<T>): T {
+  if (Object.keys(Object(data)).length) return data
+  throw exception(message, undefined, undefined, { lost: true })
+}
+
 /** All four reject with an exception record. */
 export const zeltoServerGet: Verb = (path, fields, options) => call('GET', path, fields, options)
 export const zeltoServerPost: Verb = (path, fields, options) => call('POST', path, fields, options)

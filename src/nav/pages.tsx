@@ -149,8 +149,8 @@ const readable = (request: Record<string, string>) =>
 
 /** A call has failed without a word of the server that could be shown. */
 const hasNoAnswer = (failure: unknown) => {
-  const { status, responseText } = Object(failure)
-  return status === 0 || responseText !== undefined
+  const { lost, status, responseText } = Object(failure)
+  return lost || status === 0 || responseText !== undefined
 }
 
 /** Puts a page on screen. One that fails says so in its place. */

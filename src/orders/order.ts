@@ -5,7 +5,7 @@ import type { Cart, Flag, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { flag, list, number, optional, record } from '../kernel/records'
 import { l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -56,7 +56,7 @@ const REFRESH_MS = 30_000
 
 /** Shows what the server answers, now and every half minute. A view that never gets a first answer closes. */
 export async function follow<T>(view: ModalView, path: string, show: (data: T) => void) {
-  const take = async (wait: View['load']) => show((await wait(zeltoServerGet<T>(path))).data)
+  const take = async (wait: View['load']) => show(recordOf(await wait(zeltoServerGet<T>(path))))
   try {
     await take(view.load)
   } catch (failure) {

@@ -13,6 +13,7 @@ import {
   NavigationService,
   nocache,
   plainText,
+  recordOf,
   zeltoServerGet,
   zoom_image,
 } from 'app'
@@ -49,7 +50,7 @@ abstract class MenuView<P extends { storeId?: string }, T> extends ModalView<P> 
   async read() {
     const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId })
     try {
-      this.show((await this.load(reading)).data)
+      this.show(recordOf(await this.load(reading)))
     } catch (failure) {
       await handleException(failure as ExceptionRecord)
     }

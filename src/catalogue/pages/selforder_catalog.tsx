@@ -30,6 +30,7 @@ import {
   type Product,
   RecommendedDish,
   readShowcase,
+  recordOf,
   redirect,
   SelforderCatalogStyle,
   SelforderProductDetailModal,
@@ -83,11 +84,11 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     )
     try {
       // Hundreds of dishes that never change need no watching.
-      this.showcase = markRaw(readShowcase((await this.load(asked)).data))
+      this.showcase = markRaw(readShowcase(recordOf(await this.load(asked))))
     } catch (failure) {
-      const { status, message } = failure as ExceptionRecord
-      // Without any answer, the page offers to try again.
-      if (status === 0) throw failure
+      const { lost, message } = failure as ExceptionRecord
+      // Without an answer of the shop's, the page offers to try again.
+      if (lost) throw failure
       return error_text(message || l.servizio_non_disponibile)
     }
     const { style, categorie = [], filters, stockAvailability } = this.showcase

@@ -27,6 +27,7 @@ import {
   Pulsante,
   readStores,
   record,
+  recordOf,
   resetAllergenFilters,
   type StoreList,
   state,
@@ -123,9 +124,7 @@ export default class SelectOrderType extends Page {
     resetAllergenFilters()
     let settings: Settings
     try {
-      const { data } = await this.load(zeltoServerGet<Settings>('out/selforder/settings'))
-      if (!data) throw exception()
-      settings = readSettings(data)
+      settings = readSettings(recordOf(await this.load(zeltoServerGet<Settings>('out/selforder/settings'))))
     } catch (failure) {
       await this.live(handleException(failure as ExceptionRecord))
       return apri_briciola()
