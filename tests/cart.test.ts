@@ -26,6 +26,7 @@ import { fillCart } from './ordering'
 
 const [MARGHERITA, MARINARA] = [201, 202]
 const NORMAL = 1
+const EXPIRED = 49
 
 const bar = (page: Page) => page.locator('#checkoutButtonContainer')
 const cart = (page: Page) => inApp(page, ({ cartRecord }) => cartRecord.cart)
@@ -254,25 +255,49 @@ test.concurrent('late answers change nothing, and an expired cart ends what was 
   added.give()
   expect(await late).toBeUndefined()
   expect(await cart(page)).toMatchObject({ items: [] })
-  // The server has taken the dish, but its answer is lost.
-  backend.fault('out/selforder/cart/items', { cut: 0, times: 1 })
+  // The server has taken the dish, but says nothing, and then nobody can ask it: she taps again, and again.
+  const items = /cart\/items/
+  await page.route(items, async route => route.fulfill({ response: await route.fetch(), body: '{"data":[]}' }))
+  const mended = backend.fault('out/selforder/cart', { gone: true })
+  const sent = backend.called('out/selforder/cart/items').length
+  for (let tap = 0; tap < 2; tap++) {
+    const refused = push(MARINARA)
+    await said(page)
+    expect(await refused).toBeUndefined()
+  }
+  mended()
+  await page.unroute(items)
   expect(await push(MARINARA)).toBe(1)
+  expect(backend.called('out/selforder/cart/items')).toHaveLength(sent + 1)
 
   // Another tab of the browser ends a cart of its own.
-  await inApp(page, ({ CartService, state }) => {
+  await inApp(page, async ({ CartService, state }) => {
+    await CartService.fillLocalCartInfo({ timeslot: '20:00', isOrdering: true })
     state.cart.uuid = 'another'
-    CartService.resetCart()
+    await CartService.resetCart()
   })
-  // The cart of the last run is read so slowly that a change overtakes it.
+  // The cart of the last run was on its way to the kitchen, and is read so slowly that a change overtakes it.
   const read = signal()
   backend.fault('out/selforder/cart', { until: read.until, times: 1 })
   await restart(page)
+  expect(await inApp(page, ({ cartRecord }) => cartRecord.localCartInfo.timeslot)).toBe('20:00')
   expect(await push(MARGHERITA)).toBe(2)
-  const answer = page.waitForResponse(/isInitialGet/)
   read.give()
-  await (await answer).finished()
-  await settled(page)
+  expect(await said(page)).toBe(texts.selforder_not_ordered)
   expect(await cart(page)).toMatchObject({ totalQuantity: 2 })
+  await bar(page).click()
+  await page.locator('.line-row').first().waitFor()
+  await back(page)
+
+  // Nobody can say yet that it has become an order elsewhere.
+  const ordered = backend.fault('out/selforder/orders', { status: 502, body: '<h1>Bad gateway' })
+  const closed = backend.fault(/^out\/selforder\/cart/, { status: 400, body: `{"status":${EXPIRED}}` })
+  expect(await push(MARGHERITA)).toBeUndefined()
+  expect(await said(page)).toBe(texts.servizio_non_disponibile)
+  ordered()
+  closed()
+  await show(page, 'info.html', 'Info')
+  expect(await said(page)).toBe(texts.selforder_not_ordered)
 
   backend.kitchen.carts.clear()
   await show(page, 'selforder_catalog.html?catalogId=1', 'Ordina')
