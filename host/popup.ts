@@ -28,10 +28,13 @@ export const openPopup: Host['browser']['open'] = (url, options, on) => {
   report(first)
   // It may have slipped behind another window, and what waits for it takes no other tap.
   const bringBack = () => opened.focus()
+  const bringBackByKey = ({ key }: KeyboardEvent) => [' ', 'Enter'].includes(key) && bringBack()
   window.addEventListener('click', bringBack)
+  window.addEventListener('keydown', bringBackByKey, true)
   const end = () => {
     clearInterval(timer)
     window.removeEventListener('click', bringBack)
+    window.removeEventListener('keydown', bringBackByKey, true)
     frame.remove()
   }
   const timer = setInterval(() => {

@@ -12,12 +12,12 @@ test('at a desktop, who uses the keys alone orders, pays in a window of its own,
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
   const focused = () => page.evaluate(() => document.activeElement?.id || document.activeElement?.className)
   /** Goes on with the keys until something of this name has the focus, and presses it. */
-  const press = async (name: string | RegExp) => {
+  const press = async (name: string | RegExp, { by = 'Tab', within = 60 } = {}) => {
     await settled(page)
     const wanted = page.getByRole('button', { name }).and(page.locator(':focus'))
     for (let keys = 0; !(await wanted.count()); keys++) {
-      if (keys > 60) throw new Error(`no key leads to ${name}`)
-      await page.keyboard.press('Tab')
+      if (keys > within) throw new Error(`no key leads to ${name}`)
+      await page.keyboard.press(by)
     }
     await page.keyboard.press('Enter')
   }
@@ -38,14 +38,17 @@ test('at a desktop, who uses the keys alone orders, pays in a window of its own,
   expect(await focused()).toBe('page-scroller')
   await press(/^Ritiro/)
   await press(/^Tarvello Centro/)
+  await page.getByText('Bruschette').first().waitFor()
+  // Neither the search nor the cart lies behind the whole menu.
+  await press('Cosa ti va oggi?', { within: 1 })
+  await page.keyboard.press('Escape')
   await press(/^Bruschette/)
   await page.getByRole('status').getByText('6,50 €').waitFor({ state: 'attached' })
   await press(/^Aggiungi 1/)
   await page.getByRole('status').getByText('Carrello: 1, 6,50 €').waitFor({ state: 'attached' })
   await soon(async () => expect(await focused()).toContain('dish'))
 
-  await page.locator('#checkoutButtonContainer').focus()
-  await page.keyboard.press('Enter')
+  await press(/carrello/, { by: 'Shift+Tab', within: 5 })
   await press('12:30')
   await page.getByRole('radio', { name: /^Carta/ }).press('Space')
   await press(/Ordina/)
@@ -57,7 +60,8 @@ test('at a desktop, who uses the keys alone orders, pays in a window of its own,
       return null
     }
   })
-  await press('OK')
+  await page.locator('#htmlAlert').waitFor()
+  await page.keyboard.press('Enter')
   await page.getByText('Il browser ha bloccato la finestra').waitFor()
   const [bank] = await Promise.all([page.waitForEvent('popup'), page.keyboard.press('Enter')])
   await page.getByText('Paghi nella finestra della banca').waitFor()

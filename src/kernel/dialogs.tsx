@@ -191,6 +191,13 @@ const PanelBox = defineComponent({
       if (!button || /nojs/.test(button.className)) return
       closePanel(props.panel)
     }
+    /** Enter on the text is for the button below it. */
+    const confirm = (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' || event.repeat || event.target !== event.currentTarget) return
+      // Else the key would also press what has the focus next.
+      event.preventDefault()
+      if (props.panel.button !== false) closePanel(props.panel)
+    }
     return () => (
       <dialog
         ref={box}
@@ -205,7 +212,7 @@ const PanelBox = defineComponent({
         onClick={close}
       >
         {/* Else the focus would go to the first link and take a long text down to it. */}
-        <div id="htmlAlertScroll" tabindex={0} {...{ autofocus: true }}>
+        <div id="htmlAlertScroll" tabindex={0} {...{ autofocus: true }} onKeydown={confirm}>
           <Markup {...{ id: 'htmlAlertContent' }} text={props.panel.markup} />
         </div>
         {props.panel.button !== false && (

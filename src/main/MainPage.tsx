@@ -164,14 +164,15 @@ export const MainPage = defineComponent(() => {
       <div id="page">
         <Header />
         <MessageBanner />
+        {/* It stands under the page, but keys come to it before they have been through the whole page. */}
+        <div class="under-page" inert={isPageCovered()}>
+          <CartFooter />
+        </div>
         <main id="page-scroller" tabindex={0} inert={isPageCovered()}>
           <Area id="content" />
         </main>
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
-        </div>
-        <div inert={isPageCovered()}>
-          <CartFooter />
         </div>
         {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
         <div id="banner_br">

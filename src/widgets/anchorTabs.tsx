@@ -118,6 +118,7 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
       onBeforeUnmount(detach)
       return () => (
         <div ref={list} class="anchorTabs">
+          {!options.skipSearch && <SearchButton />}
           {props.draw
             ? props.draw()
             : elements.map((element, index) => (
@@ -126,7 +127,6 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
                 </section>
               ))}
           <NoResults />
-          {!options.skipSearch && <SearchButton />}
         </div>
       )
     },
