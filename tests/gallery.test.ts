@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test as appTest, home, inApp, KINDS, settled, until } from './app'
+import { test as appTest, button, home, inApp, KINDS, settled, until } from './app'
 
 const test = appTest.extend({ hasOfflineContent: true })
 
@@ -75,7 +75,7 @@ test('a gallery that nobody has ever loaded needs a network', async ({ open, con
   const page = await open('app')
   await context.setOffline(true)
   await inApp(page, ({ apri }) => apri('gallery.html?alias=altro'))
-  const retry = page.getByRole('button', { name: /Non riusciamo a collegarci/ })
+  const retry = button(page, 'Riprova')
   await retry.waitFor()
   await context.setOffline(false)
   await retry.click()
