@@ -8,7 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
-import { findBrowser, hiddenBrowser } from '../tools/browser.mjs'
+import { hiddenBrowser } from '../tools/browser.mjs'
 import { choice, home, inApp, restart, said, settled, soon, test } from './app'
 import { customers, everythingKept, signIn, who } from './customers'
 import { fillCart, noon } from './ordering'
@@ -41,9 +41,9 @@ class Phone {
   ) {}
 
   async turnOn() {
-    const { args } = hiddenBrowser()
+    const { args, executablePath } = hiddenBrowser()
     const options = ['--headless', '--no-sandbox', '--remote-debugging-port=0', `--user-data-dir=${this.profile}`]
-    const browser = spawn(findBrowser() as string, [...args, ...options, '--window-size=390,844', 'about:blank'], {
+    const browser = spawn(executablePath as string, [...args, ...options, '--window-size=390,844', 'about:blank'], {
       detached: true,
       stdio: ['ignore', 'ignore', 'pipe'],
     })
