@@ -23,6 +23,14 @@ export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[
   }
 }
 
-/** Resolves when every handler has done what it began. */
+/** Resolves when every handler has done what it began. One that fails keeps no other from its part. */
 export const emit = <K extends keyof Signals>(name: K, ...args: Signals[K]): Promise<unknown> =>
-  Promise.allSettled([...(listeners[name] ?? [])].map(handler => handler(...args)))
+  Promise.all(
+    [...(listeners[name] ?? [])].map(async handler => {
+      try {
+        await handler(...args)
+      } catch (error) {
+        console.error(error)
+      }
+    }),
+  )
