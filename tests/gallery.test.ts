@@ -71,13 +71,14 @@ test('after one online start, the shop and its photos are there without a networ
   expect(await areKept(page, '#gallery')).toEqual([true, true])
 })
 
-test('a gallery that nobody has ever loaded needs a network', async ({ open, context }) => {
+test('a gallery that nobody has ever loaded needs a network', async ({ open, backend, context }) => {
   const page = await open('app')
   await context.setOffline(true)
+  backend.cms.gallery.altro = backend.cms.gallery.serate
   await inApp(page, ({ apri }) => apri('gallery.html?alias=altro'))
   const retry = button(page, 'Riprova')
   await retry.waitFor()
   await context.setOffline(false)
   await retry.click()
-  await page.locator('#gallery').waitFor()
+  await caption(page, 'Cena in cortile')
 })
