@@ -161,6 +161,8 @@ export const test = browserTest.extend<Fixtures>({
   context: async ({ browser, reducedMotion }, use) => {
     const context = await browser.newContext({ ...PHONE, reducedMotion })
     await use(context)
+    // What the page still asks for when a test ends is nobody's failure.
+    for (const routed of [context, ...context.pages()]) await routed.unrouteAll({ behavior: 'ignoreErrors' })
     await context.close()
   },
   page: async ({ context }, use) => use(await context.newPage()),
