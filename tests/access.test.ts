@@ -107,7 +107,7 @@ test.for(['phone', 'desktop'])(
       if (here.length) found[name] = here
     }
     expect(found).toEqual({})
-    await page.context().close()
+    if (kind === 'web') await page.close()
   },
 )
 
