@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { home, inApp, onward, settled, show, test, urls } from './app'
+import { home, inApp, onward, settled, show, signal, test, urls } from './app'
 import { customers, signIn } from './customers'
 import { fillCart } from './ordering'
 
@@ -56,6 +56,24 @@ test("the browser's own back does what the arrow does, and leaves the shop from 
   await home(page)
   await settled(page)
   expect(await inApp(page, ({ state }) => state.cart.uuid)).not.toBe('')
+  await page.goBack()
+  expect(page.url()).toBe('about:blank')
+})
+
+test('a page that never came leaves no gap in the way back', async ({ open }) => {
+  const page = await open('web')
+  const { until, give } = signal()
+  await page.route(/eventi\.js/, route => until.then(() => route.abort()))
+  await inApp(page, ({ apri }) => void apri('eventi.html'))
+  await page.locator('#main_loader').waitFor()
+  await page.goBack()
+  await home(page)
+  give()
+  await show(page, CATALOGUE, 'Ordina')
+  await page.goBack()
+  await home(page)
+  await settled(page)
+  expect(page.url()).not.toBe('about:blank')
   await page.goBack()
   expect(page.url()).toBe('about:blank')
 })

@@ -13,7 +13,7 @@ const openCheckout = async (page: Page) => {
 const state = (page: Page) => page.locator('.order-state').innerText()
 const total = (page: Page) => page.locator('.footer .confirm span').last().innerText()
 const chosen = (page: Page) => page.locator('.checkout :is([aria-pressed=true], [aria-checked=true])').allInnerTexts()
-const cartAnswers = /out\/selforder\/checkout/
+const cartAnswers = /out\/selforder\/(checkout|cart)/
 
 /** Bruschette for 6.50 and two crescentine for 17. */
 const DINNER = [{ id: 101 }, { id: 104, quantity: 2 }]

@@ -148,9 +148,16 @@ describe.concurrent('the data page', () => {
       undo()
     }
     const asked = backend.called('salva_dati.php').length
-    await fill(page, { nome: ' ' })
-    await save.click()
-    await page.locator('#nome.inputWarn').waitFor()
+    for (const [id, text, right] of [
+      ['nome', ' ', 'Giulia'],
+      ['email', 'giulia@example,com', giulia.email],
+      ['email', '', giulia.email],
+    ]) {
+      await fill(page, { [id]: text })
+      await save.click()
+      await page.locator(`#${id}.inputWarn`).waitFor()
+      await fill(page, { [id]: right })
+    }
     expect(backend.called('salva_dati.php')).toHaveLength(asked)
     expect(await page.locator('#indirizzo').inputValue()).toBe('Via Nuova 1')
     expect(await record(page)).toMatchObject({ nome: 'Giulia', indirizzo: 'Via delle Acacie 8' })

@@ -203,6 +203,16 @@ describe.concurrent('the address of the web version', () => {
     expect([await customer(page), await cart()]).toEqual([undefined, ''])
     await next(card(giulia))
     expect([await customer(page), await cart()]).toEqual(['Giulia', uuid])
+
+    // Neither a new start nor another kind of link is an answer.
+    await page.goto(backend.web('tarvello', card(marco)))
+    await page.locator('.dialog').waitFor()
+    await page.reload()
+    expect(await said(page, 'No')).toBe('Vuoi entrare come Marco Bellini?')
+    await page.waitForURL(address => !address.search.includes('numerocarta'))
+    await next(card(giulia))
+    await page.goto(backend.web('tarvello', `login=loginprimo=27_${marco.codice_chiaro}_${marco.pin}`))
+    expect(await said(page, 'No')).toBe('Vuoi entrare come Marco Bellini?')
   })
 
   test('may carry a link with the scheme of the app, on a desktop too', async ({ open, backend, browser }) => {

@@ -23,7 +23,7 @@ import { customers, record, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
 const LOST = /Non sappiamo se il tuo ordine è arrivato/
-const GONE = 'Questo ordine è già partito: lo trovi tra i tuoi ordini.'
+const GONE = 'Il tuo ultimo ordine è partito: lo trovi tra i tuoi ordini.'
 const THANKS = /Grazie, abbiamo ricevuto il tuo ordine/
 const RAGU = { id: 401, quantity: 2 }
 
@@ -127,7 +127,7 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   await ready(page, backend)
   // An answer that says nothing, and one of somebody between: the order has not come.
   const nobody = { status: 502, body: '<h1>Bad gateway' }
-  for (const fault of [{ body: '{}' }, nobody]) {
+  for (const fault of [{ body: '{}' }, { body: '{"data":[]}' }, nobody]) {
     answered(fault)
     expect(await refused(page, 'Annulla')).toMatch(LOST)
   }
@@ -207,6 +207,25 @@ test.concurrent.for(KINDS)(
   },
 )
 
+test.concurrent('who comes back as a guest, and fills another cart, hears of her order when she signs in', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('web')
+  await ready(page, backend, { kind: 'web' })
+  const { until, give } = signal()
+  backend.fault('out/selforder/checkout', { until, times: 1 })
+  await send(page)
+  await soon(() => expect(orders(backend)).toHaveLength(1))
+  await page.goto(backend.web('tarvello'))
+  give()
+  await home(page)
+  await fillCart(page, RAGU)
+  await signIn(page, customers(backend)[0], 'web')
+  expect(await said(page)).toBe(GONE)
+  expect(await page.locator('#checkoutButtonContainer').count()).toBe(1)
+})
+
 test.concurrent('a shared cart is ordered for the sum that its customer has said yes to, and is not read again after that', async ({
   open,
   backend,
@@ -245,6 +264,50 @@ test.concurrent('a shared cart is ordered for the sum that its customer has said
   await page.getByText(THANKS).waitFor()
   expect(backend.called('out/selforder/checkout')).toHaveLength(before + 1)
   expect(await page.locator('.dialog').count()).toBe(0)
+})
+
+test.concurrent('an order is what she has said yes to, whoever changes the cart, however often it is sent', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  await ready(page, backend)
+  const [dish] = lastCart(backend).items
+  // Another window has put dishes in. She learns of it, and takes her yes back.
+  Object.assign(dish, { quantity: 3, amount: 36 })
+  await send(page)
+  expect(await said(page, 'No')).toMatch(/ora il totale è 36,00\s€/)
+  expect(await page.locator('.line-row').innerText()).toContain('36,00')
+
+  backend.fault('out/selforder/checkout', { status: 502, body: '', times: 1 })
+  await send(page)
+  await page.getByText(LOST).waitFor()
+  Object.assign(dish, { quantity: 4, amount: 48 })
+  await said(page, 'Continua')
+  expect(await said(page, 'No')).toMatch(/ora il totale è 48,00\s€/)
+  expect(backend.kitchen.orders).toEqual([])
+
+  // The server moves the order to tomorrow, and its answer is lost.
+  backend.fault('out/selforder/checkout/cart', { cut: 0, times: 1 })
+  await button(page, 'Domani').click()
+  await said(page)
+  await soon(async () => expect(await page.getByRole('button', { name: 'Domani', pressed: true }).count()).toBe(1))
+})
+
+test.concurrent('an order that she has given up, and that was paid after all, is told of before the next one', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  const noAnswer = backend.fault('out/selforder/cart', { status: 502, body: '' })
+  await pay(bank)
+  expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
+  noAnswer()
+  await fillCart(page, RAGU)
+  expect(await said(page)).toBe(GONE)
+  expect(orders(backend)).toHaveLength(1)
 })
 
 test.concurrent('the bank takes no money for what has sold out, and the cart can be paid otherwise', async ({
@@ -340,9 +403,14 @@ test.concurrent('too little, too much, and no number to call', async ({ open, ba
   const [giulia] = customers(backend)
   await ready(page, backend)
   const { items } = lastCart(backend)
-  items[0].quantity = 41
+  const change = async (fields: object) => {
+    await back(page)
+    Object.assign(items[0], fields)
+    await openCheckout(page)
+  }
+  await change({ quantity: 41 })
   expect(await refused(page, 'Non ora')).toContain('chiamaci')
-  Object.assign(items[0], { quantity: 1, amount: 4 })
+  await change({ quantity: 1, amount: 4 })
   expect(await refused(page, 'No')).toContain('5,00 €')
   await send(page)
   await choice(page, 'Aggiungi prodotti').click()

@@ -118,9 +118,12 @@ describe.concurrent('a customer who leaves', () => {
     if (kind === 'app') return expect(await everythingKept(page)).toContain('Ciao')
     // There a new start asks the server who she is.
     await context.setOffline(false)
-    backend.fault('login.php', { gone: true })
+    const mended = backend.fault('login.php', { gone: true })
     await restart(page)
-    await page.getByText('Per collegare la propria card è necessario essere connessi').waitFor()
+    await page.locator('.dialog').waitFor()
+    mended()
+    expect(await said(page, 'Riprova')).toContain('Per collegare la propria card è necessario essere connessi')
+    await waitForCustomer(page, 'Giulia')
   })
 
   test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {

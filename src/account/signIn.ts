@@ -5,7 +5,7 @@ import { webservice_load } from '../content/offline'
 import { type Azione, run } from '../kernel/actions'
 import { area2titolo } from '../kernel/areas'
 import { sendAdvertisingId } from '../kernel/device'
-import { htmlAlert, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { htmlAlert, ialert, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize, htmlEntities } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
@@ -14,7 +14,7 @@ import { controlla_connessione } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { leaveForNextStart, takeFromLastStart } from '../kernel/storage'
+import { leaveForNextStart, leftByLastStart, takeFromLastStart } from '../kernel/storage'
 import { getComposedString, isOn, l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { sameId } from '../kernel/util'
@@ -253,10 +253,12 @@ const named = (text: string, { nome, cognome }: Dati) =>
 
 /**
  * Anybody can write a link that signs in with an account of his own: it takes no customer's place, and no dishes, unasked.
- * `current` is who is signed in.
+ * In the web version such a link has closed the shop that she was signed in to.
  */
-export const isFreeFor = async ({ id }: Dati, current: Dati['id'] | null = state.DATI?.id ?? null) =>
-  current === null ? !(await CartService.isOthers(id)) : sameId(current, id)
+export async function isFreeFor({ id }: Dati): Promise<boolean> {
+  const current = state.DATI?.id ?? leftByLastStart(CUSTOMER)
+  return current === null ? !(await CartService.isOthers(id)) : sameId(current, id)
+}
 
 export const wantsToBe = (record: Dati) => iconfirmPromise(named(l.sign_in_as, record))
 
@@ -264,19 +266,30 @@ export const wantsToBe = (record: Dati) => iconfirmPromise(named(l.sign_in_as, r
 export const tellCustomer = (record: Dati) =>
   isOn('nominativo_show') ? undefined : ialert(named(l.logged_successful_as, record), { title: '' })
 
-/** Whether somebody signs in or out, or an order is on its way. */
-const isBusy = () => !!state.blockingLoader || !!cartRecord.localCartInfo.isOrdering
+/** Whether somebody signs in or out, an order is on its way, or a question is open that may lead to that. */
+const isBusy = () => !!state.blockingLoader || !!cartRecord.localCartInfo.isOrdering || !!openDialogs()
+
+/** What was asked for last has to count, and an order is its customer's to the end. */
+async function whenIdle<T>(ask: () => Promise<T>): Promise<T> {
+  for (;;) {
+    while (isBusy()) await new Promise(resolve => watch(isBusy, resolve, { once: true }))
+    const answer = await ask()
+    // It may have taken its time.
+    if (!isBusy()) return answer
+  }
+}
 
 /** Signs in with what a link carried: an e-mail address and its password, or a card number and its PIN. */
 export async function login_differita(username: string, password: string) {
-  // What was asked for last has to count, and an order is its customer's to the end.
-  if (isBusy()) await new Promise(resolve => watch(isBusy, resolve, { once: true }))
   const who = username.includes('@') ? { email: username, password } : { card: username, pin: password }
-  const answer = await webservice('login.php', who)
-  const record = readRecord(answer)
+  const { answer, record, isFree } = await whenIdle(async () => {
+    const answer = await webservice('login.php', who)
+    const record = readRecord(answer)
+    return { answer, record, isFree: !!record && (await isFreeFor(record)) }
+  })
   if (!record) return run({ do: 'home' })
   const isNew = !state.LOGIN
-  if (!(await isFreeFor(record))) {
+  if (!isFree) {
     if (!(await wantsToBe(record))) return
   } else if (isNew) {
     const told = tellCustomer(record)

@@ -1,14 +1,16 @@
 import { type Azione, run } from '../kernel/actions'
-import { ialert } from '../kernel/dialogs'
+import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { file_leggi, file_scrivi } from '../kernel/files'
+import { capitalize } from '../kernel/format'
 import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
-import { leaveForNextStart, takeFromLastStart } from '../kernel/storage'
+import { leaveForNextStart, leftByLastStart, takeFromLastStart } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { isWebPage, parseJson } from '../kernel/util'
+import { toFirstEntry } from '../nav/browserBack'
 import { timeLeft } from '../start/config'
 import { cardLink, openActivation, resolveCardLink } from './card'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
@@ -65,16 +67,23 @@ async function signInFromAddress() {
   if (!card || !pin) return
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
-  if (!answer) return void ialert(NO_CONNECTION)
+  if (!answer) return void offerNewStart()
   if (answer.includes('da_attivare')) return void setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
   const record = readRecord(answer)
   if (!record) return
-  const last = takeFromLastStart(CUSTOMER)
-  if (!(await isFreeFor(record, last))) return void askForAddress(record)
+  if (!(await isFreeFor(record))) return void askForAddress(record)
+  const isNew = leftByLastStart(CUSTOMER) === null
   leaveForNextStart(CUSTOMER, String(record.id))
   await login_fun(answer, 'no')
-  if (last === null) void tellCustomer(record)
+  if (isNew) void tellCustomer(record)
   if (state.LOGIN && next) goOnAfterSignIn(next)
+}
+
+/** As a guest she would begin another cart in place of hers. */
+async function offerNewStart() {
+  if (!(await iconfirmPromise(NO_CONNECTION, capitalize(l.warning), [l.retry, l.annulla]))) return
+  await toFirstEntry()
+  location.reload()
 }
 
 /** The home page comes meanwhile, for a guest. Who says no is not asked again: the card leaves the address. */

@@ -36,6 +36,8 @@ const LONGEST_KEPT = 24 * 60 * 60
 const TABLE_KEY = 'tableServiceCartInfo'
 const uuidKey = () => `__CART_UUID_${state.GRUPPO?.negozio}__`
 const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__`
+/** The cart that a customer was ordering when a browser was closed, and opened by somebody else. */
+const untoldKey = () => `__UNTOLD_CART_${state.GRUPPO?.negozio}__`
 
 const now = () => Math.round(Date.now() / 1000)
 const freshInfo = (): LocalCartInfo => ({
@@ -137,14 +139,14 @@ async function orderOf(uuid: string, timeout?: number): Promise<{ id: Id } | und
 }
 
 /** What became of the cart: it is still open, it is an order, or it is no more. */
-type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
+export type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
 
 /** Asks the server. Rejects when nobody knows. */
 async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: number } = {}): Promise<Fate> {
   const { uuid } = state.cart
   try {
     const open = await zeltoServerGet<Checkout>(`${API}cart${query}`, {}, { timeout })
-    if (!open.data?.cart) throw exception()
+    if (!open.data?.cart) throw exception(open.message || l.servizio_non_disponibile)
     return { open }
   } catch (failure) {
     if (!isExpired(failure)) throw failure
@@ -212,6 +214,7 @@ let isAwaited = false
 function leaveOthersCart() {
   const { customerId } = cartRecord.localCartInfo
   if (!customerId || sameId(customerId, state.DATI?.id)) return
+  if (isAwaited) void keepSafe(untoldKey(), JSON.stringify({ customerId, uuid: state.cart.uuid }))
   state.cart.uuid = ''
   isAwaited = false
   Object.assign(cartRecord, { cart: null, checkout: null, localCartInfo: freshInfo() })
@@ -241,19 +244,36 @@ async function readLastCart() {
   }
 }
 
+const tellIfOrdered = async (uuid: string) => (await orderOf(uuid, 15_000)) && void ialert(l.selforder_already_ordered)
+
+/** An order that she has given up may have got through, or been paid, all the same. */
+async function tellOfGivenUp() {
+  if (cartRecord.localCartInfo.isOrdering === false) await tellIfOrdered(state.cart.uuid).catch(() => {})
+}
+
+async function tellUntold() {
+  const untold = asRecord<{ customerId: Id; uuid: string }>(await keptText(untoldKey()))
+  if (!untold || !sameId(untold.customerId, state.DATI?.id)) return
+  await keepSafe(untoldKey(), '')
+  // What has become of the cart at hand is told anyway.
+  if (untold.uuid !== state.cart.uuid)
+    await tellIfOrdered(untold.uuid).catch(() => keepSafe(untoldKey(), JSON.stringify(untold)))
+}
+
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 
-const pieces = (cart: Cart, { productId }: Partial<CartLine>) =>
-  cart.items
+/** Of a cart that could not be read yet nothing is known: what is in it later counts as new. */
+const pieces = (cart: Cart | null, { productId }: Partial<CartLine>) =>
+  (cart?.items ?? [])
     .filter(item => productId === undefined || sameId(item.productId, productId))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** Reads the cart while something is in doubt, and answers it when that has arrived. Rejects when nobody knows. */
 async function takenBefore(request: string, fields: object): Promise<Reply<Checkout> | undefined> {
+  if (!doubt) return undefined
   const { cart } = cartRecord
-  if (!doubt || !cart) return undefined
   const latest = await zeltoServerGet<Checkout>(`${API}cart`)
   if (!latest.data?.cart) throw exception()
   const isTaken = doubt === request && pieces(latest.data.cart, fields) > pieces(cart, fields)
@@ -358,16 +378,19 @@ export const CartService = {
 
   /** A cart that could not be had leaves the one before as it was. */
   async requestNewCart(storeId: Id, type: number, fields?: Fields): Promise<Checkout> {
+    await tellOfGivenUp()
     const asked = zeltoServerPost<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
     return begin((await asked).data)
   },
   async cloneCart(cartId: Id): Promise<Checkout> {
+    await tellOfGivenUp()
     return begin((await zeltoServerPost<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
   },
 
   /** Resolves when it is known what is in the cart, if there is one. */
   async getUpdatedCart() {
     leaveOthersCart()
+    if (!host()) void tellUntold()
     if (!state.cart.uuid || cartRecord.cart) return
     restoring ??= readLastCart().finally(() => {
       restoring = undefined

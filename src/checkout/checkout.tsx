@@ -184,12 +184,19 @@ export class SelforderCheckoutModal extends ModalView {
     if (latest?.cart && this.isAtRest) this.setCheckout(latest, !!this.selectedTimeslot)
   }
 
+  /** A change that has failed may have been made all the same. */
+  private async readAgain() {
+    const latest = await this.read(this.live).catch(() => undefined)
+    if (latest?.cart) this.setCheckout(latest, true)
+  }
+
   /** Waits for a change, and shows its answer. Answers whether there was one. */
   async change(change: Promise<Checkout | undefined>, asked: object | null = null, forced = false) {
     this.asked = asked
     const checkout = await this.live(changeCart(change))
     this.asked = null
     if (checkout) this.setCheckout(checkout, forced)
+    else if (this.checkout) void this.readAgain()
     return !!checkout
   }
 
@@ -655,7 +662,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** When the order is to be had. */
-  private get due() {
+  get due() {
     const { cart, options, selectedTimeslot } = this
     const day = options.showDaysPicker && this.checkout?.availableDays?.find(one => one.day === cart?.day)?.label
     return [day, selectedTimeslot].filter(Boolean).join(', ')

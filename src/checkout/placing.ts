@@ -3,9 +3,11 @@ import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
 import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
+import { fullAddress } from '../cart/address'
+import { readCheckout } from '../cart/answers'
 import { cartRecord } from '../cart/record'
-import { CartService, leaveCart } from '../cart/service'
-import type { CheckoutOptions, Id } from '../cart/types'
+import { CartService, type Fate, leaveCart } from '../cart/service'
+import type { Cart, CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
 import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
@@ -99,7 +101,7 @@ function registerQuickly(screen: SelforderCheckoutModal) {
 
 /** Places the order on screen, after everything that it needs has been asked for. `news` comes before the question. */
 export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): Promise<unknown> {
-  const { options, cart, total } = screen
+  const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
@@ -109,46 +111,63 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   }
   if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
     return registerQuickly(screen)
-  if (screen.askForCheckoutConfirm) {
+  if (screen.askForCheckoutConfirm || news) {
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
-    const question = [news, options.confirmOrderText].filter(Boolean).join('\n')
+    const question = [news, options.confirmOrderText].filter(Boolean).join('\n\n')
     if ((await iconfirm(question, { icon })).answer !== 1) return
   }
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
-
-  if (cart.isPartyModeEnabled) {
-    // Others may have put their dishes in while she was asked.
-    if (!(await screen.change(screen.read(), null, true))) return
-    if (screen.total !== total)
-      return checkoutCart(screen, getComposedString(l.selforder_total_changed, currency(screen.total)))
-    if (missing(screen)) return checkoutCart(screen)
-  }
 
   // When a kill cuts it off, the next start asks what has become of the order.
   await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
   let reply: Reply
   try {
-    reply = await order(screen)
+    reply = await order(screen, cart)
   } catch (failure) {
     await CartService.fillLocalCartInfo({ isOrdering: false })
-    return fail(screen, Object(failure))
+    if (failure !== CHANGED_MEANWHILE) return fail(screen, Object(failure))
+    if (!(await screen.change(screen.read(), null, true))) return
+    const total = getComposedString(l.selforder_total_changed, currency(screen.total))
+    return checkoutCart(screen, `${total}\n${screen.due}`)
   }
   await succeed(reply)
 }
 
+/**
+ * What she has said yes to. Her friends, another window or a change whose answer was lost may have made the cart another
+ * since.
+ */
+const agreement = (cart: Cart) =>
+  JSON.stringify([
+    [cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart)].map(String),
+    cart.items.map(({ productId, quantity, amount }) => [productId, quantity, amount].map(String)),
+  ])
+
+const CHANGED_MEANWHILE = exception()
+
+/** Gives the order that the cart has become, if it has. One that is not as it was agreed goes no further. */
+function heed(fate: Fate, agreed: Cart): Reply | undefined {
+  if ('order' in fate) return fate
+  if ('gone' in fate) throw fate.gone
+  if (agreement(readCheckout(fate.open.data).cart) !== agreement(agreed)) throw CHANGED_MEANWHILE
+  return undefined
+}
+
 /** Resolves once the server has the order, and the money that it wants now. */
-async function order(screen: SelforderCheckoutModal): Promise<Reply> {
-  const { options, checkout, cart } = screen
+async function order(screen: SelforderCheckoutModal, cart: Cart): Promise<Reply> {
+  const { options, checkout } = screen
   const fields = {
-    notes: cart?.notes ?? '',
+    notes: cart.notes ?? '',
     deliveryTime: screen.selectedTimeslot,
     cartPaymentId: screen.cartPaymentId,
     placeholder: screen.placeholder,
   }
   const payment = checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
   if (options.askForCashToPay && payment?.askForCashInfo) {
+    const known = heed(await whileBlocked(CartService.fateOfCart()), cart)
+    if (known) return known
     await whileBlocked(CartService.validateCheckoutCart(fields))
-    const note = await askForCash(cart?.amount ?? 0)
+    const note = await askForCash(cart.amount)
     if (note === undefined) throw givenUp()
     if (note) {
       const own = fields.notes
@@ -156,7 +175,7 @@ async function order(screen: SelforderCheckoutModal): Promise<Reply> {
       void CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
     }
   }
-  const reply = await place(fields)
+  const reply = await place(fields, cart)
   if (reply.paymentUrl) await pay(reply)
   return reply
 }
@@ -186,21 +205,29 @@ const givenUp = () => exception('', undefined, undefined, { shown: true })
 const PATIENCE_MS = 15_000
 const whatBecame = () => whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
 
+/** Nothing comes back when it is not known whether the order has arrived. */
+async function send(fields: Record<string, unknown>): Promise<Reply | undefined> {
+  try {
+    const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
+    // An answer that says nothing may have come from nowhere.
+    return Object.keys(Object(data)).length ? (data as Reply) : undefined
+  } catch (reason) {
+    const failure: ExceptionRecord = Object(reason)
+    if (!failure.lost && Number(failure.status) !== CartExpiredException) throw failure
+    return undefined
+  }
+}
+
 /** Sends the order until it is known what has become of it: a cart becomes one order only. */
-async function place(fields: Record<string, unknown>): Promise<Reply> {
+async function place(fields: Record<string, unknown>, agreed: Cart): Promise<Reply> {
+  let fate: Fate | undefined = await whileBlocked(CartService.fateOfCart())
   for (;;) {
-    try {
-      const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
-      // An answer that says nothing may have come from nowhere.
-      if (data) return data
-    } catch (reason) {
-      const failure: ExceptionRecord = Object(reason)
-      if (!failure.lost && Number(failure.status) !== CartExpiredException) throw failure
-    }
-    const fate = await whatBecame()
-    if (fate && 'order' in fate) return fate
-    if (fate && 'gone' in fate) throw fate.gone
+    const reply = fate && (heed(fate, agreed) ?? (await send(fields)))
+    if (reply) return reply
+    fate = await whatBecame()
+    if (fate && !('open' in fate)) continue
     if (!(await ask(l.selforder_answer_lost))) throw givenUp()
+    fate = await whatBecame()
   }
 }
 

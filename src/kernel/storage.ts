@@ -33,14 +33,18 @@ export function leaveForNextStart(key: string, value: string) {
   } catch {}
 }
 
-export function takeFromLastStart(key: string): string | null {
+export function leftByLastStart(key: string): string | null {
   try {
-    const value = sessionStorage.getItem(key)
-    sessionStorage.removeItem(key)
-    return value
+    return sessionStorage.getItem(key)
   } catch {
     return null
   }
+}
+
+export function takeFromLastStart(key: string): string | null {
+  const value = leftByLastStart(key)
+  if (value !== null) sessionStorage.removeItem(key)
+  return value
 }
 
 /** Keeps the values of two shops on one device apart. */

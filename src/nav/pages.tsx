@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, ref } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
 import { handleException, iconfirm, iconfirmPromise } from '../kernel/dialogs'
@@ -77,7 +77,7 @@ function claim(luogo: string): () => boolean {
 }
 
 /** The page asked for has no history entry yet, or never gets one: back leads to the entry that is still on top. */
-let isMissing = false
+const isMissing = ref(false)
 
 /** The label's title, for the page to be opened again with it; none when the page left the label as it was. */
 let labelTitle: string | undefined
@@ -98,7 +98,7 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
 
   if (luogo === CONTENT) {
     const top = state.CRONOLOGIA.at(-1)
-    isMissing = isPageEntry(top) && top.url !== url
+    isMissing.value = isPageEntry(top) && top.url !== url
     slide_view(options.transition_direction)
   }
   host()?.closeKeyboard()
@@ -127,7 +127,7 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
   if (isLate()) return
   state.mainLoader = false
   if (luogo === CONTENT) {
-    isMissing &&= url === NEVER_KEPT
+    isMissing.value &&= url === NEVER_KEPT
     scrollToStart()
     remember(url, titolo, options)
   }
@@ -278,7 +278,7 @@ export const pagesBack = () => pagesBelow() + Number(!!innerStep())
 
 function pagesBelow(): number {
   const pages = state.CRONOLOGIA.filter(isPageEntry).length
-  if (!pages || isMissing) return pages
+  if (!pages || isMissing.value) return pages
   // A message in place of the home page gives way to it.
   const isMessage = !currentPage() && !state.mainLoader
   return Math.max(pages - 1, Number(isMessage))
@@ -291,7 +291,7 @@ export async function apri_briciola({ skipAnimation = false } = {}): Promise<voi
   if (!top) return
   if (state.VISIONE_WEB && isPageEntry(below) && below.url.includes('selforder_quick_start.html')) return
   if (isModalEntry(top)) return closeView(top, below, skipAnimation)
-  if (isMissing) return reopen(top, skipAnimation)
+  if (isMissing.value) return reopen(top, skipAnimation)
   // A message may stand in the place of the home page: back takes only that away.
   if (top.url === HOME && host() && currentPage()) return leaveHome(skipAnimation)
 

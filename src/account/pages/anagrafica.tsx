@@ -34,6 +34,7 @@ import {
   scrollToTop,
   state,
   tellSaved,
+  validEmail,
   whileBlocked,
 } from 'app'
 
@@ -60,7 +61,9 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori'> {
 
   async save() {
     const { data, birth } = this
-    if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim() })) return
+    // She signs in with her address: it can be corrected, but neither spoilt nor taken away.
+    const email = data.email || state.DATI?.email ? validEmail(data.email) : true
+    if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim(), email })) return
     const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
     if (await this.live(saving)) tellSaved(l.dati_salvati_correttamente)
   }
