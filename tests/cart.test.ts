@@ -307,4 +307,8 @@ test.concurrent('late answers change nothing, and an expired cart ends what was 
   expect([await cart(page), await urls(page), await bar(page).count()]).toEqual([null, 'home.html', 0])
   await restart(page)
   expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
+  // A link has led to the menu before there was any cart.
+  await show(page, 'selforder_catalog.html?catalogId=1', 'Ordina')
+  expect(await push(MARGHERITA)).toBeUndefined()
+  expect(await said(page)).toContain('scaduto')
 })

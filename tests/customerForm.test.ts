@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Account } from '../backend/accounts'
 import type { FormValue } from '../src/account/customerForm'
-import { back, button, inApp, KINDS, said, settled, show, soon, test } from './app'
+import { back, button, home, inApp, KINDS, said, settled, show, soon, test } from './app'
 import { signIn } from './customers'
 
 const field = (page: Page, id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
@@ -116,6 +116,19 @@ test('a long form is as she left it when she comes back to it', async ({ open, b
   await field(page, 8).fill('Via Nuova 1')
   await lookElsewhere()
   await soon(async () => expect(await field(page, 8).inputValue()).toBe('Via Nuova 1'))
+})
+
+test('a form that took some work is not given up by a slip of the thumb', async ({ open }) => {
+  const page = await open('app')
+  await show(page, 'register_dynamic.html')
+  for (const [id, text] of [2, 3, 6].entries()) await field(page, text).fill(`33${id}`)
+  await back(page)
+  expect(await said(page, 'No')).toContain('non è ancora salvato')
+  expect(await field(page, 6).inputValue()).toBe('332')
+  // What she has taken back is no loss.
+  await field(page, 6).fill('')
+  await back(page)
+  await home(page)
 })
 
 test('a date of birth is chosen by keys, exists, and can be taken back', async ({ open }) => {

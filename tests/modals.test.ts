@@ -52,7 +52,7 @@ test('back asks before it gives up what has been written, and only then', async 
   await page.keyboard.type('Allergica alle noci')
   for (const leave of [() => back(page), () => page.goBack(), () => page.locator('#header-label').click()]) {
     await leave()
-    expect(await said(page, 'No')).toMatch(/^Non hai ancora confermato/)
+    expect(await said(page, 'No')).toMatch(/non è ancora salvato/)
     expect(await page.locator('textarea').inputValue()).toBe('Allergica alle noci')
   }
   await back(page)

@@ -229,6 +229,11 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     backend.gone(false)
     await retry.click()
     await heading(page, 'Offer')
+    // A slip of the network is no reason to do anything.
+    backend.file('morvik/news.js', pageSource('News'))
+    backend.fault(/news\.js/, { status: 502, body: '', times: 1 })
+    await inApp(page, ({ apri_remoto }) => apri_remoto('news.html', 'News'))
+    await heading(page, 'News')
   })
 
   test('a page of the server shares the running app; other addresses open nothing', async ({ open, backend }) => {

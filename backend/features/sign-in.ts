@@ -9,7 +9,9 @@ const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [co
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token }, to) => {
-  const found = accounts(to).filter(one => (email ? one.email === email : hasCard(one, card)))
+  const found = accounts(to).filter(one =>
+    email ? one.email.toLowerCase() === email.toLowerCase() : hasCard(one, card),
+  )
   const account = found.find(({ stato }) => stato !== 'eliminato')
   if (!account) {
     // A signed-in customer asks for her own record.

@@ -11,9 +11,9 @@ import { isYes, parseJson } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
 import { hasCustomerForm } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
-import { sameCustomer } from './record'
+import { readRecord, sameCustomer } from './record'
 import { recupera_password_new } from './recovery'
-import { login } from './signIn'
+import { login_fun_text, refuse } from './signIn'
 import { type SocialAnswer, socialSignIn } from './social'
 
 /** Who signs in with Facebook: what Facebook tells, what the shop knows, and what she has added. */
@@ -131,7 +131,10 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
   if (message === 'ok' && cliente) {
     const name = htmlEntities(`${first_name} ${last_name}`)
     const done = dati_completi ? getComposedString(l.logged_successful_as, name) : `Accesso effettuato come ${name}`
-    success_text(done, { onContinue: () => login({ email: cliente.email, password: cliente.password }) })
+    const { email, password } = cliente
+    const signedIn = await webservice('login.php', { email, card: '', password })
+    const record = readRecord(signedIn)
+    await (record ? login_fun_text(record, done) : refuse(signedIn ?? '', email))
   } else if (message === 'recupero_sms') {
     success_text(text)
     const recovery = { mostra_landing_page: 'no', cellulare, email, idFB: id }

@@ -4,7 +4,7 @@ import { appRoot, file_cancella, file_leggi, file_scrivi, svuota_cartella } from
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
-import { flag, record } from '../kernel/records'
+import { flag, record, text } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
@@ -68,6 +68,8 @@ const readDati = record<Dati>({
   handleExpiredConsent: flag,
   pin_avvio_richiesto: flag,
   syncFailed: flag,
+  codice_chiaro: text,
+  pin: text,
 })
 
 /** The customer record in the answer of a sign-in service. Whatever has no token is none: a word, a page of a network. */

@@ -221,8 +221,9 @@ function findEmpty(fields: SignInFields): boolean {
   return !!empty
 }
 
-const ask = ({ email = '', ncard: card = '', password }: SignInFields) =>
-  webservice('login.php', { email, card, password })
+/** The number of a card is typed as it is printed. */
+const ask = ({ email = '', ncard = '', password }: SignInFields) =>
+  webservice('login.php', { email, card: ncard.replaceAll(' ', ''), password })
 
 /** The sign-in of the forms with an e-mail address. */
 export async function login(fields: SignInFields) {

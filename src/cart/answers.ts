@@ -1,4 +1,5 @@
 import { type Fields, flag, list, number, optional, type Read, record } from '../kernel/records'
+import type { AllergenEntry } from '../kernel/types'
 import type {
   Cart,
   CartDetail,
@@ -85,6 +86,7 @@ export const readCheckout = record<Checkout>({
   cart: record(cartFields),
   options,
   payments: optional(list(record({ askForCashInfo: flag }))),
+  availableDays: optional(list(record({}))),
   parsedTimeslots: timeslots,
   soldOutTimeslots: timeslots,
   deliveryPrice: number,
@@ -112,7 +114,10 @@ const variationGroups = optional(
   list(record<MandatoryGroup>({ variations: list(record({ addPrice: number, isIngredient: flag })) })),
 )
 
+const filters = optional(record({ allergens: optional(list(record<AllergenEntry>({ id: number }))) }))
+
 export const readProduct = record<Product>({
+  filters,
   stockLevelAlarmInApp: number,
   showPricesOnAddition: flag,
   prices: list(record({ price: number })),
@@ -139,5 +144,6 @@ const products: Read<CatalogueProduct[]> = list(
 export const readShowcase = record<Showcase>({
   style: number,
   goBackOnProductAdd: flag,
+  filters,
   categorie: list(record({ products })),
 })

@@ -157,7 +157,8 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
 
 /** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
 export async function leaveCart(failure: ExceptionRecord) {
-  const isClosed = isExpired(failure)
+  // Without a cart there is nothing to ask about.
+  const isClosed = isExpired(failure) && !!state.cart.uuid
   if (isClosed) {
     // It may have become an order. Until the server says so, only its name is known.
     saveCart(null)

@@ -177,6 +177,10 @@ export type LocalCartInfo = {
   /** Who has filled the cart; none while it is a guest's. */
   customerId?: Id
   timeslot?: string | null
+  /** The day that the time was chosen for. */
+  day?: string
+  /** The name or the number that the order is called by. */
+  placeholder?: string
   cartPaymentId?: Id | null
   /** The notes as they went with an order that is paid in cash, and what the customer herself had written of them. */
   cashNote?: { sent: string; own: string }

@@ -83,7 +83,6 @@ export class SelforderCheckoutModal extends ModalView {
   checkout: Checkout | null = null
   /** Those that are full among them. */
   timeslots: Timeslot[] = []
-  placeholder = ''
   askForCheckoutConfirm = true
   private isLoadingCart = false
   /** The day, time, delivery or payment that was tapped last: it looks chosen while the server is asked for it. */
@@ -105,6 +104,17 @@ export class SelforderCheckoutModal extends ModalView {
   get total() {
     const { cart, checkout } = this
     return (cart?.amountWithoutShipping ?? cart?.amount ?? 0) + (checkout?.deliveryPrice ?? 0)
+  }
+
+  /** Nothing is lost: what is written here stays with the cart. */
+  override get isWritten() {
+    return false
+  }
+  get placeholder() {
+    return cartRecord.localCartInfo.placeholder ?? ''
+  }
+  set placeholder(placeholder: string) {
+    void CartService.fillLocalCartInfo({ placeholder })
   }
 
   /** What the phone alone remembers comes back with the screen, also after a restart. */
@@ -225,20 +235,31 @@ export class SelforderCheckoutModal extends ModalView {
     const full = soldOut?.map(slot => ({ ...slot, soldOut: true }))
     this.timeslots = full ? [...free, ...full].sort((one, other) => minute(one) - minute(other)) : free
     const { selectedTimeslot } = this
-    if (selectedTimeslot && !free.some(({ timeslot }) => timeslot === selectedTimeslot)) {
+    const { day } = cartRecord.localCartInfo
+    // After midnight, "today" is another day.
+    const isMoved = !!day && day !== this.cart?.day
+    if (selectedTimeslot && (isMoved || !free.some(({ timeslot }) => timeslot === selectedTimeslot))) {
       this.goneTimeslot = selectedTimeslot
       CartService.fillLocalCartInfo({ timeslot: null })
     }
   }
 
   changeDay(entry: Day) {
-    return this.change(CartService.updateCheckoutCart({ day: entry.day, getTimeslots: 1 }), entry)
+    const { day } = entry
+    const change = CartService.updateCheckoutCart({ day, getTimeslots: 1 })
+    return this.change(
+      change.then(checkout => {
+        if (checkout) CartService.fillLocalCartInfo({ day })
+        return checkout
+      }),
+      entry,
+    )
   }
 
   async changeTimeslot(slot: Timeslot, forced = false) {
     const { timeslot } = slot
     const keep = (checkout?: Checkout) => {
-      CartService.fillLocalCartInfo({ timeslot })
+      CartService.fillLocalCartInfo({ timeslot, day: this.cart?.day })
       this.goneTimeslot = null
       return checkout
     }
@@ -662,7 +683,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** When the order is to be had. */
-  get due() {
+  private get due() {
     const { cart, options, selectedTimeslot } = this
     const day = options.showDaysPicker && this.checkout?.availableDays?.find(one => one.day === cart?.day)?.label
     return [day, selectedTimeslot].filter(Boolean).join(', ')

@@ -127,8 +127,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
     await CartService.fillLocalCartInfo({ isOrdering: false })
     if (failure !== CHANGED_MEANWHILE) return fail(screen, Object(failure))
     if (!(await screen.change(screen.read(), null, true))) return
-    const total = getComposedString(l.selforder_total_changed, currency(screen.total))
-    return checkoutCart(screen, `${total}\n${screen.due}`)
+    return checkoutCart(screen, getComposedString(l.selforder_total_changed, currency(screen.total)))
   }
   await succeed(reply)
 }

@@ -16,6 +16,7 @@ test.each([
   ['a1@1 a2@0', 'a2 a1'],
   ['a1@2 a2@2 c1@1 c2@1', '- c1 - - a2'],
   ['a1@x a2@-1 a3@0 c1@', 'a3'],
+  ['a1@99999999 a2@1 a3@0', 'a3 a2 a1'],
 ])('%s is shown as %s', (items, order) => {
   const answer = { dati: items.split(' ').map(name => item(name)) } as Categoria
   const { dati } = articoli_ordina(answer)

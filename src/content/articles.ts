@@ -23,19 +23,26 @@ export function merge(local: Articolo[], news: Articolo[], list: Change[]) {
   return { dati, removed }
 }
 
-/** Items by slots: each category at its own position, the articles after the last category. Some slots stay empty. */
-function slots(items: (Articolo | null)[]): (Articolo | null)[] {
-  const list: (Articolo | null)[] = []
-  const put = (item: Articolo, after = 0) => {
+/** Where a shop says 99999999 it means "last": nobody waits for so many empty slots. */
+const FARTHEST = 10_000
+
+/** Items by their position. Some slots stay empty. */
+function lay(items: Articolo[]): (Articolo | null)[] {
+  const list: Articolo[] = []
+  const last: Articolo[] = []
+  for (const item of items) {
     const position = Number.parseInt(String(item.posizione), 10)
-    if (position >= 0) list[after + position] = item
+    if (position >= FARTHEST) last.push(item)
+    else if (position >= 0) list[position] = item
   }
+  return [...Array.from(list, item => item ?? null), ...last]
+}
+
+/** The articles come after the last category. */
+function slots(items: (Articolo | null)[]): (Articolo | null)[] {
   const present = items.filter(item => !!item)
   // Of several categories in one place the first stays, of several articles the last.
-  for (const item of present.filter(({ foto }) => !foto).reverse()) put(item)
-  const after = list.length
-  for (const item of present.filter(({ foto }) => foto)) put(item, after)
-  return Array.from(list, item => item ?? null)
+  return [...lay(present.filter(({ foto }) => !foto).reverse()), ...lay(present.filter(({ foto }) => foto))]
 }
 
 /** Puts an answer, or a bare list of items, into display order. The answer itself is changed. */

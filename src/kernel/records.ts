@@ -19,6 +19,9 @@ export const number = optional(value => {
 
 export const flag = optional(isYes) as Read<boolean>
 
+/** For numbers that nobody reckons with: of a card, or a PIN. */
+export const text = optional(String) as Read<string>
+
 /** Some servers send a list as a record with its positions as keys. */
 export const list =
   <V>(read: Read<V>): Read<V[]> =>

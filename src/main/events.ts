@@ -13,6 +13,7 @@ import { currentPage } from '../nav/page'
 import { pagesBack, pressBack } from '../nav/pages'
 import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
+import { followWriting } from '../nav/written'
 
 const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 
@@ -101,6 +102,7 @@ export function listen() {
   dropStrayTaps()
   listenToDevice()
   forwardKeys()
+  followWriting()
   // Keys must not reach what a layer covers; a dialog above the layer keeps them.
   document.addEventListener(
     'keydown',

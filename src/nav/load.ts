@@ -46,13 +46,13 @@ export async function loadPage(address: string): Promise<PageClass> {
   }
 }
 
-/** Whether anybody answers for a page that did not come: then it is missing. */
-export async function isAnswered(address: string): Promise<boolean> {
+/** What is said of a page that did not come. One that is there by now gets a second chance. */
+export async function lookFor(address: string): Promise<PageClass | 'missing' | 'unknown'> {
   const module = pageModule(address)
-  if (!module) return true
-  const asked = fetch(module, { cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT_MS) })
-  return asked.then(
-    () => true,
-    () => false,
+  if (!module) return 'missing'
+  const answer = await fetch(module, { cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT_MS) }).catch(
+    () => undefined,
   )
+  if (answer?.ok) return loadPage(address).catch(() => 'missing')
+  return answer?.status === 404 ? 'missing' : 'unknown'
 }

@@ -20,6 +20,7 @@ import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
 import { slide_view, transition } from './transition'
 import { View } from './view'
+import { textsWrittenIn } from './written'
 
 /** Each view lies above those built before it. */
 let modalCount = 50
@@ -34,8 +35,6 @@ export abstract class ModalView<P extends object = object> extends View {
   isTotemModal = false
   shown = false
   leaving = false
-  /** What the user has written is still in its fields. Whoever takes it over closes the view. */
-  isWritten = false
   readonly currentModalCount = modalCount++
 
   constructor(readonly params: P) {
@@ -60,6 +59,11 @@ export abstract class ModalView<P extends object = object> extends View {
 
   footer(): VNodeChild {
     return undefined
+  }
+
+  /** Whether back would lose what the user has written. Whoever takes it over closes the view. */
+  get isWritten() {
+    return textsWrittenIn('.modal-view:not([inert])') > 0
   }
 
   /** For the view's own close buttons. */
@@ -149,10 +153,6 @@ const ModalLayer = defineComponent({
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
         style={{ zIndex: view.currentModalCount }}
         inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
-        onInput={event => {
-          // Boxes and lists report a choice, which is no text.
-          if (event instanceof InputEvent) view.isWritten = true
-        }}
       >
         <div class="content">
           <Screen draw={view.content} />
@@ -279,6 +279,10 @@ const PopupLayer = defineComponent({
   props: { popup: { type: Object as () => PopupModalView, required: true } },
   setup({ popup }) {
     const box = useFocus()
+    const name = ref<string>()
+    onMounted(() => {
+      name.value = box.value?.querySelector('h2')?.textContent
+    })
     const { popupPosition, openingAnimationTime, closingAnimationTime } = popup.options
     return () => (
       <div
@@ -293,6 +297,7 @@ const PopupLayer = defineComponent({
           class="popup-sheet"
           role="dialog"
           aria-modal="true"
+          aria-label={name.value}
           tabindex={-1}
           inert={isLayerShown() || popups.at(-1) !== (popup as unknown)}
           onKeydown={event => event.key === 'Escape' && popup.closePopup()}

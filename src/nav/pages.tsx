@@ -26,7 +26,7 @@ import {
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
 import { keepTyped } from './kept'
-import { isAnswered, loadPage, type PageClass } from './load'
+import { loadPage, lookFor, type PageClass } from './load'
 import { giveUpOpening } from './opening'
 import { currentPage, focusPage, innerStep, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
@@ -44,6 +44,7 @@ import {
   restoreTitle,
 } from './stack'
 import { type Direction, slide_view } from './transition'
+import { textsWrittenIn } from './written'
 
 export interface OpenOptions {
   /** The id of the place; the content area when none is given. */
@@ -118,11 +119,11 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
   } catch (error) {
     console.error(error)
     // What is missing from the installed content comes with an update, for which there has to be a network.
-    const isOnline = http.controlla_connessione() && navigator.onLine && (await isAnswered(url))
+    const found = http.controlla_connessione() && navigator.onLine ? await lookFor(url) : 'unknown'
     if (isLate()) return
-    if (isOnline) updatePage(luogo)
-    else noConnectionPage(luogo, () => apri(url, titolo, options))
-    return
+    if (found === 'missing') return updatePage(luogo)
+    if (found === 'unknown') return noConnectionPage(luogo, () => apri(url, titolo, options))
+    PageClass = found
   }
   if (isLate()) return
   state.mainLoader = false
@@ -306,7 +307,9 @@ export function pressBack() {
   if (NavigationService.isLeaving || giveUpOpening()) return
   const close = NavigationService.getLast() ? undefined : innerStep()
   if (close) close()
-  else void apri_briciola()
+  // Several presses may come at once: nothing is waited for unless there is a question.
+  else if (NavigationService.getLast() || !hasWritten()) void apri_briciola()
+  else void mayDiscard().then(may => void (may && apri_briciola()))
 }
 
 const reopen = (entry: PageEntry, skipAnimation: boolean) =>
@@ -316,9 +319,16 @@ const reopen = (entry: PageEntry, skipAnimation: boolean) =>
     requestObject: Object.assign(entry.requestObject ?? {}, { isReturning: true }),
   })
 
-/** Whether she gives up what she has written into the view on top. She might believe that it has been taken over. */
-export const mayDiscard = async () =>
-  !NavigationService.getLast()?.viewInstance.isWritten || (await iconfirmPromise(l.discard_written))
+/** A page with fewer texts than that is written again in no time: a sign-in, or a search. */
+const FORM = 3
+
+function hasWritten(): boolean {
+  const top = NavigationService.getLast()
+  return top ? top.viewInstance.isWritten : textsWrittenIn('#content') >= FORM
+}
+
+/** Whether she gives up what she has written into the screen. She might believe that it has been taken over. */
+export const mayDiscard = async () => !hasWritten() || (await iconfirmPromise(l.discard_written))
 
 async function closeView(top: HistoryEntry, below: HistoryEntry | undefined, skipAnimation: boolean) {
   if (!(await mayDiscard())) return

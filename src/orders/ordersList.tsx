@@ -1,6 +1,7 @@
 import { controllo_login } from '../account/signIn'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
+import { list } from '../kernel/records'
 import { state } from '../kernel/state'
 import { currency, l, option } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
@@ -10,14 +11,16 @@ import { NavigationService } from '../nav/stack'
 import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
 
+const readOrders = list(readOrder)
+
 /** The customer's orders, as they go through the kitchen. */
 export class SelforderOrdersListModal extends ModalView {
   /** Nothing is shown before the first answer. */
   orders: Order[] | null = null
 
   override onShown() {
-    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', ({ list }) => {
-      this.orders = (list ?? []).map(readOrder)
+    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', answer => {
+      this.orders = readOrders(answer.list)
     })
   }
 

@@ -6,6 +6,7 @@ import {
   l,
   locatorStores,
   Markup,
+  Nothing,
   openNavigator,
   Page,
   StreetMap,
@@ -49,7 +50,7 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
 
   content() {
     const { store, place } = this
-    if (!store) return
+    if (!store) return <Nothing />
     const destination = storeDestination(store)
     const phone = store.telefono || store.cellulare
     return [
