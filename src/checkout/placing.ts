@@ -132,15 +132,18 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   await succeed(reply)
 }
 
+/** What she says yes to. */
+const terms = (cart: Cart) => [
+  ...[cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart)],
+  cart.items.map(({ productId, quantity, amount }) => [productId, quantity, amount]).join(),
+]
+
 /**
- * What she has said yes to. Her friends, another window or a change whose answer was lost may have made the cart another
- * since.
+ * Her friends, another window or a change whose answer was lost may have made the cart another since. What the server
+ * does not tell this time is as it was.
  */
-const agreement = (cart: Cart) =>
-  JSON.stringify([
-    [cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart)].map(String),
-    cart.items.map(({ productId, quantity, amount }) => [productId, quantity, amount].map(String)),
-  ])
+const isAsAgreed = (cart: Cart, agreed: Cart) =>
+  terms(cart).every((term, i) => (term ?? '') === '' || String(term) === String(terms(agreed)[i]))
 
 const CHANGED_MEANWHILE = exception()
 
@@ -148,7 +151,7 @@ const CHANGED_MEANWHILE = exception()
 function heed(fate: Fate, agreed: Cart): Reply | undefined {
   if ('order' in fate) return fate
   if ('gone' in fate) throw fate.gone
-  if (agreement(readCheckout(fate.open.data).cart) !== agreement(agreed)) throw CHANGED_MEANWHILE
+  if (!isAsAgreed(readCheckout(fate.open.data).cart, agreed)) throw CHANGED_MEANWHILE
   return undefined
 }
 
