@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import { totalsOf } from '../backend/prices'
-import { test as appTest, button, KINDS, type Kind, onward, restart, said, settled } from './app'
+import { test as appTest, button, KINDS, type Kind, onward, restart, said, soon } from './app'
 import { customers, signIn } from './customers'
 import { noon } from './ordering'
 
@@ -78,8 +78,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       return bank
     }
     await (await toBank()).getByRole('link', { name: 'Annulla' }).click({ noWaitAfter: true })
-    await settled(page)
-    expect(await cart()).toBe(before)
+    await soon(async () => expect(await cart()).toBe(before))
     await (await toBank()).getByRole('button', { name: 'Paga 22,00 €' }).click({ noWaitAfter: true })
     await goOn.click()
     await shows(page.locator('.order-card').first(), 'Oggi alle 20:00')
