@@ -173,10 +173,14 @@ const kill = async (page: Page) => {
   await restart(page)
 }
 
-test.concurrent('an app that is killed while the bank is open says that the order waits for it', async ({
-  open,
-  backend,
-}) => {
+test.concurrent.for([
+  ['looks at her cart', (page: Page) => page.locator('#checkoutButtonContainer').click()],
+  // As she does who starts over.
+  [
+    'orders another dinner',
+    (page: Page) => inApp(page, ({ CartService }) => CartService.resetCart()).then(() => fillCart(page, RAGU)),
+  ],
+] as const)('who pays after a kill hears of her order when she %s', async ([, next], { open, backend }) => {
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const bank = await toBank(page, 'app')
@@ -184,7 +188,7 @@ test.concurrent('an app that is killed while the bank is open says that the orde
   expect(await said(page)).toMatch(/non è ancora partito/)
   await pay(bank)
   await bank.getByText('Fatto!').waitFor()
-  await page.locator('#checkoutButtonContainer').click()
+  await next(page)
   expect(await said(page)).toBe(GONE)
   await home(page)
 })
@@ -285,6 +289,9 @@ test.concurrent('an order is what she has said yes to, whoever changes the cart,
   Object.assign(dish, { quantity: 4, amount: 48 })
   await said(page, 'Continua')
   expect(await said(page, 'No')).toMatch(/ora il totale è 48,00\s€/)
+  Object.assign(lastCart(backend), { notes: 'Senza formaggio' })
+  await send(page)
+  expect(await said(page, 'No')).toMatch(/il carrello è cambiato/)
   expect(backend.kitchen.orders).toEqual([])
 
   // The server moves the order to tomorrow, and its answer is lost.
@@ -305,6 +312,7 @@ test.concurrent('an order that she has given up, and that was paid after all, is
   await pay(bank)
   expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
   noAnswer()
+  await inApp(page, ({ CartService }) => CartService.resetCart())
   await fillCart(page, RAGU)
   expect(await said(page)).toBe(GONE)
   expect(orders(backend)).toHaveLength(1)

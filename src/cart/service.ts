@@ -36,7 +36,6 @@ const LONGEST_KEPT = 24 * 60 * 60
 const TABLE_KEY = 'tableServiceCartInfo'
 const uuidKey = () => `__CART_UUID_${state.GRUPPO?.negozio}__`
 const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__`
-/** The cart that a customer was ordering when a browser was closed, and opened by somebody else. */
 const untoldKey = () => `__UNTOLD_CART_${state.GRUPPO?.negozio}__`
 
 const now = () => Math.round(Date.now() / 1000)
@@ -112,6 +111,7 @@ async function begin(answer?: Checkout | null): Promise<Checkout> {
   // Its name comes last: what else is kept would otherwise be that of the cart before.
   await cleared
   await keepSafe(uuidKey(), state.cart.uuid)
+  void tellUntold()
   return checkout
 }
 
@@ -215,13 +215,15 @@ let isAwaited = false
 function leaveOthersCart() {
   const { customerId } = cartRecord.localCartInfo
   if (!customerId || sameId(customerId, state.DATI?.id)) return
-  if (isAwaited) void keepSafe(untoldKey(), JSON.stringify({ customerId, uuid: state.cart.uuid }))
   state.cart.uuid = ''
   isAwaited = false
   Object.assign(cartRecord, { cart: null, checkout: null, localCartInfo: freshInfo() })
   // The next cart would take the table over.
   void setTableServiceCartInfo({})
 }
+
+/** Who was there when the cart was last asked about. */
+let lastAsking: Id | null | undefined = null
 
 let restoring: Promise<void> | undefined
 
@@ -240,25 +242,35 @@ async function readLastCart() {
   } else {
     // Whatever the customer is doing by now has nothing to do with it.
     void resetCart()
-    if ('order' in fate) void ialert(l.selforder_already_ordered)
-    else if (wasAwaited) void ialert(fate.gone.message)
+    if ('order' in fate) {
+      void setUntold()
+      void ialert(l.selforder_already_ordered)
+    } else if (wasAwaited) void ialert(fate.gone.message)
   }
 }
 
-const tellIfOrdered = async (uuid: string) => (await orderOf(uuid, 15_000)) && void ialert(l.selforder_already_ordered)
+/** The cart that was last sent, until its customer knows that it is an order. */
+let untold: { uuid: string; customerId?: Id } | undefined
 
-/** An order that she has given up may have got through, or been paid, all the same. */
-async function tellOfGivenUp() {
-  if (cartRecord.localCartInfo.isOrdering === false) await tellIfOrdered(state.cart.uuid).catch(() => {})
+function setUntold(cart?: typeof untold) {
+  untold = cart
+  return keepSafe(untoldKey(), cart ? JSON.stringify(cart) : '')
 }
 
-async function tellUntold() {
-  const untold = asRecord<{ customerId: Id; uuid: string }>(await keptText(untoldKey()))
-  if (!untold || !sameId(untold.customerId, state.DATI?.id)) return
-  await keepSafe(untoldKey(), '')
-  // What has become of the cart at hand is told anyway.
-  if (untold.uuid !== state.cart.uuid)
-    await tellIfOrdered(untold.uuid).catch(() => keepSafe(untoldKey(), JSON.stringify(untold)))
+/**
+ * An order that was given up or cut off may have got through, or been paid, all the same: she hears of it before she
+ * orders another one. Answers whether there was something to tell.
+ */
+async function tellUntold(): Promise<boolean> {
+  const last = untold
+  // What becomes of the cart at hand is told anyway.
+  if (!last || last.uuid === state.cart.uuid) return false
+  if (last.customerId && !sameId(last.customerId, state.DATI?.id)) return false
+  const order = await orderOf(last.uuid, 15_000).catch(() => undefined)
+  if (!order || untold !== last) return false
+  void setUntold()
+  void ialert(l.selforder_already_ordered)
+  return true
 }
 
 type Fields = Record<string, unknown>
@@ -331,7 +343,10 @@ export const CartService = {
   async initialize() {
     window.addEventListener('online', restore)
     cartRecord.localCartInfo = freshInfo()
-    const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
+    const [uuid, info, table, sent] = await Promise.all(
+      [uuidKey(), localInfoKey(), TABLE_KEY, untoldKey()].map(keptText),
+    )
+    untold = asRecord(sent)
     if (!uuid) return
     state.cart.uuid = uuid
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
@@ -344,6 +359,16 @@ export const CartService = {
 
   resetCart,
   fillLocalCartInfo,
+  tellUntold,
+  /** Resolves when no kill can take away that the cart has been sent. */
+  async beginOrder() {
+    await setUntold({ uuid: state.cart.uuid, customerId: state.DATI?.id })
+    await fillLocalCartInfo({ isOrdering: true })
+  },
+  /** She knows that the cart is an order. */
+  async endOrder() {
+    await Promise.all([setUntold(), resetCart()])
+  },
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
   fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
@@ -379,19 +404,18 @@ export const CartService = {
 
   /** A cart that could not be had leaves the one before as it was. */
   async requestNewCart(storeId: Id, type: number, fields?: Fields): Promise<Checkout> {
-    await tellOfGivenUp()
     const asked = zeltoServerPost<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
     return begin((await asked).data)
   },
   async cloneCart(cartId: Id): Promise<Checkout> {
-    await tellOfGivenUp()
     return begin((await zeltoServerPost<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
   },
 
   /** Resolves when it is known what is in the cart, if there is one. */
   async getUpdatedCart() {
     leaveOthersCart()
-    if (!host()) void tellUntold()
+    if (lastAsking !== state.DATI?.id) void tellUntold()
+    lastAsking = state.DATI?.id
     if (!state.cart.uuid || cartRecord.cart) return
     restoring ??= readLastCart().finally(() => {
       restoring = undefined
@@ -472,7 +496,7 @@ on('serverChanged', resetCart)
 on('customerGone', () => {
   cartRecord.checkout = null
   setCurrentMultiOrderStoreId()
-  return Promise.all([setTableServiceCartInfo({}), resetCart()])
+  return Promise.all([setTableServiceCartInfo({}), setUntold(), resetCart()])
 })
 
 // A start without a network knows that there is a cart, but not what is in it.

@@ -188,7 +188,7 @@ export type LocalCartInfo = {
   cartUpdatedTimestamp?: number | ''
   /** The page of the store that the cart belongs to. */
   selforderAction?: ActionRecord
-  /** While an order is on its way; false after one that did not get through. A kill leaves it for the next start. */
+  /** While an order is on its way. The next start finds it when a kill has cut that off. */
   isOrdering?: boolean
 }
 export type TableServiceCartInfo = { tableUuid?: string; deviceUuid?: string; customerName?: string }

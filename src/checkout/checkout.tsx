@@ -35,7 +35,7 @@ import { FacebookEventsService } from '../start/tracking'
 import { Chips } from '../widgets/chips'
 import { TextField } from '../widgets/form'
 import { SelforderEditPrepaidAmountModal } from './numbers'
-import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn } from './placing'
+import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn, ownNotes } from './placing'
 
 const REFRESH_MS = 10_000
 const NOTES = 150
@@ -215,10 +215,7 @@ export class SelforderCheckoutModal extends ModalView {
     const { placeholder } = checkout.cart
     // What she has typed since stays.
     if (placeholder && placeholder !== this.cart?.placeholder) this.placeholder = placeholder
-    // What she meant to pay with when she last tried is no note of hers.
-    const { cashNote } = cartRecord.localCartInfo
-    const { notes = '' } = checkout.cart
-    const cart = { ...checkout.cart, notes: notes.trim() === cashNote?.sent.trim() ? cashNote.own : notes }
+    const cart = { ...checkout.cart, notes: ownNotes(checkout.cart) }
     // Days and times come only with the answers that were asked for them.
     this.checkout = { ...checkout, cart, availableDays: checkout.availableDays ?? this.checkout?.availableDays }
     if (checkout.parsedTimeslots) this.setTimeslots(checkout.parsedTimeslots, checkout.soldOutTimeslots)

@@ -7,7 +7,7 @@ import { fullAddress } from '../cart/address'
 import { readCheckout } from '../cart/answers'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
-import type { Cart, CheckoutOptions, Id } from '../cart/types'
+import type { Cart, CartDetail, CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
 import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
@@ -103,6 +103,7 @@ function registerQuickly(screen: SelforderCheckoutModal) {
 export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): Promise<unknown> {
   const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
+  if (await whileBlocked(CartService.tellUntold())) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
   if (lack) {
@@ -119,7 +120,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   // When a kill cuts it off, the next start asks what has become of the order.
-  await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
+  await whileBlocked(CartService.beginOrder())
   let reply: Reply
   try {
     reply = await order(screen, cart)
@@ -132,11 +133,27 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   await succeed(reply)
 }
 
+const made = ({ productId, variations }: CartDetail) => [
+  productId,
+  variations.map(({ variationId, operator, quantity }) => [variationId, operator, quantity]),
+]
+
 /** What she says yes to. */
 const terms = (cart: Cart) => [
-  ...[cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart)],
-  cart.items.map(({ productId, quantity, amount }) => [productId, quantity, amount]).join(),
+  ...[cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart), ownNotes(cart)],
+  cart.items
+    .map(({ productId, quantity, format, amount, details, menuItems = [] }) => [
+      ...[productId, quantity, format, amount, details.map(made)],
+      menuItems.map(item => item.details.map(made)),
+    ])
+    .join(),
 ]
+
+/** What she meant to pay with when she last tried is no note of hers. */
+export function ownNotes({ notes = '' }: Cart): string {
+  const { cashNote } = cartRecord.localCartInfo
+  return notes.trim() === cashNote?.sent.trim() ? cashNote.own : notes
+}
 
 /**
  * Her friends, another window or a change whose answer was lost may have made the cart another since. What the server
@@ -263,7 +280,7 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   void dati_cliente_online()
   await NavigationService.clearAll()
   // Not before: the screen that slides away would ask for a time again.
-  await CartService.resetCart()
+  await CartService.endOrder()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
     await navigate('home', 'no')
