@@ -12,6 +12,8 @@ async function swipe(page: Page, times = 1) {
     for (; times; times--) history.back()
   }, times)
   await settled(page)
+  // What comes next she has tapped on.
+  await page.keyboard.press('Shift')
 }
 
 test("the browser's own back does what the arrow does, and leaves the shop from its home alone", async ({
@@ -76,6 +78,22 @@ test('a page that never came leaves no gap in the way back', async ({ open }) =>
   expect(page.url()).not.toBe('about:blank')
   await page.goBack()
   expect(page.url()).toBe('about:blank')
+})
+
+test('the shop adds nothing to the history without a tap, for which browsers would pass over all of it', async ({
+  open,
+}) => {
+  const page = await open('web')
+  await show(page, 'register_static.html')
+  for (const id of ['nome', 'cognome', 'telefono']) await page.fill(`#${id}`, '333')
+  const length = () => page.evaluate(() => history.length)
+  const before = await length()
+  for (let press = 0; press < 4; press++) {
+    await page.goBack()
+    await settled(page)
+    expect(await page.locator('.dialog').count()).toBe(press % 2 ? 0 : 1)
+  }
+  expect([await length(), await page.locator('#nome').inputValue()]).toEqual([before, '333'])
 })
 
 test('back closes the search before it leaves the menu, and finds no page under the home page', async ({ open }) => {

@@ -6,6 +6,10 @@ import { state } from '../kernel/state'
  * one, which the shop was opened with, the browser's back leaves the shop.
  */
 let level = 0
+/** The highest entry that the browser still has: back leaves those above it in their place. */
+let highest = 0
+/** Since the last press of back. Browsers pass over all entries of a page that adds some without a tap. */
+let isTapped = true
 /** The browser is on its way to the entry that we have asked for. */
 let isMoving = false
 let isEnded = false
@@ -28,10 +32,22 @@ export function followBrowserBack(depth: () => number, back: () => void) {
   function agree() {
     if (isMoving || isEnded) return
     const wanted = depth()
-    while (level < wanted) history.pushState({ level: ++level }, '', address())
     if (level > wanted) moveTo(wanted)
+    else if (isTapped)
+      while (level < wanted) {
+        highest = ++level
+        history.pushState({ level }, '', address())
+      }
+    else if (level < Math.min(wanted, highest)) moveTo(Math.min(wanted, highest))
   }
+  function onTap() {
+    isTapped = true
+    agree()
+  }
+  addEventListener('click', onTap, true)
+  addEventListener('keydown', onTap, true)
   addEventListener('popstate', () => {
+    if (!isMoving) isTapped = false
     isMoving = false
     // What has been closed does not come back.
     if (entry() > level) return moveTo(level)
