@@ -161,6 +161,9 @@ describe.concurrent('the data page', () => {
     expect(backend.called('salva_dati.php')).toHaveLength(asked)
     expect(await page.locator('#indirizzo').inputValue()).toBe('Via Nuova 1')
     expect(await record(page)).toMatchObject({ nome: 'Giulia', indirizzo: 'Via delle Acacie 8' })
+    // One changed line of her data is worth a question.
+    await back(page)
+    expect(await said(page, 'No')).toBe(texts.discard_written)
   })
 
   test('tells her that a save has failed when she has gone on already', async ({ open, backend }) => {
@@ -172,6 +175,7 @@ describe.concurrent('the data page', () => {
     backend.fault('salva_dati.php', { delay: 1_500, times: 1 })
     await button(page, 'Salva le modifiche').click()
     await back(page)
+    await said(page, 'Sì')
     await home(page)
     expect(await said(page)).toBe(texts.no_unique_email)
   })

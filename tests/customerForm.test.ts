@@ -125,6 +125,11 @@ test('a form that took some work is not given up by a slip of the thumb', async 
   await back(page)
   expect(await said(page, 'No')).toContain('non è ancora salvato')
   expect(await field(page, 6).inputValue()).toBe('332')
+  // Another page between does not make it less her work.
+  await show(page, 'info.html', 'Info')
+  await back(page)
+  await back(page)
+  await said(page, 'No')
   // What she has taken back is no loss.
   await field(page, 6).fill('')
   await back(page)

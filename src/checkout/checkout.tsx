@@ -106,10 +106,6 @@ export class SelforderCheckoutModal extends ModalView {
     return (cart?.amountWithoutShipping ?? cart?.amount ?? 0) + (checkout?.deliveryPrice ?? 0)
   }
 
-  /** Nothing is lost: what is written here stays with the cart. */
-  override get isWritten() {
-    return false
-  }
   get placeholder() {
     return cartRecord.localCartInfo.placeholder ?? ''
   }
@@ -222,7 +218,7 @@ export class SelforderCheckoutModal extends ModalView {
     const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = this.options
     if (useAdditionalDeliveryMethods && !this.deliveryMethod) {
       if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
-    } else if (pickFirstTimeslot && !forced) void this.selectAsap()
+    } else if (pickFirstTimeslot && !(forced && this.selectedTimeslot)) void this.selectAsap()
     const { error } = checkout
     if (Number(error?.code) === ZeltoServerError.OrderDishesLimitReached)
       void this.tellLimitOnce(() => handleOrderDishesLimitReached(error ?? {}))
@@ -235,8 +231,9 @@ export class SelforderCheckoutModal extends ModalView {
     const { day } = cartRecord.localCartInfo
     // After midnight, "today" is another day.
     const isMoved = !!day && day !== this.cart?.day
-    if (selectedTimeslot && (isMoved || !free.some(({ timeslot }) => timeslot === selectedTimeslot))) {
-      this.goneTimeslot = selectedTimeslot
+    const isFree = free.some(({ timeslot }) => timeslot === selectedTimeslot)
+    if (selectedTimeslot && (isMoved || !isFree)) {
+      this.goneTimeslot = isFree ? null : selectedTimeslot
       CartService.fillLocalCartInfo({ timeslot: null })
     }
   }
@@ -402,6 +399,7 @@ export class SelforderCheckoutModal extends ModalView {
           <TextField
             view={this}
             name="placeholder"
+            data-kept
             label={l.placeholder}
             kind="name"
             autocomplete="given-name"

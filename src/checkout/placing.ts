@@ -99,8 +99,11 @@ function registerQuickly(screen: SelforderCheckoutModal) {
   return NavigationService.push(InsertCustomerDataModal, l.insert_data, { message, confirmButtonText, confirmCallback })
 }
 
-/** Places the order on screen, after everything that it needs has been asked for. `news` comes before the question. */
-export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): Promise<unknown> {
+/**
+ * Places the order on screen, after everything that it needs has been asked for. When the server has just said that the
+ * cart is `another`, she is told.
+ */
+export async function checkoutCart(screen: SelforderCheckoutModal, another?: Cart): Promise<unknown> {
   const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
   if (await whileBlocked(CartService.tellUntold())) return
@@ -112,7 +115,8 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   }
   if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
     return registerQuickly(screen)
-  if (screen.askForCheckoutConfirm || news) {
+  if (screen.askForCheckoutConfirm || another) {
+    const news = another && getComposedString(l.selforder_total_changed, currency(screen.total))
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
     const question = [news, options.confirmOrderText].filter(Boolean).join('\n\n')
     if ((await iconfirm(question, { icon })).answer !== 1) return
@@ -123,12 +127,12 @@ export async function checkoutCart(screen: SelforderCheckoutModal, news = ''): P
   await whileBlocked(CartService.beginOrder())
   let reply: Reply
   try {
-    reply = await order(screen, cart)
+    reply = await order(screen, another ? [cart, another] : [cart])
   } catch (failure) {
     await CartService.fillLocalCartInfo({ isOrdering: false })
-    if (failure !== CHANGED_MEANWHILE) return fail(screen, Object(failure))
-    if (!(await screen.change(screen.read(), null, true))) return
-    return checkoutCart(screen, getComposedString(l.selforder_total_changed, currency(screen.total)))
+    if (!(failure instanceof Another)) return fail(screen, Object(failure))
+    if (await screen.change(screen.read(), null, true)) await checkoutCart(screen, failure.cart)
+    return
   }
   await succeed(reply)
 }
@@ -141,6 +145,7 @@ const made = ({ productId, variations }: CartDetail) => [
 /** What she says yes to. */
 const terms = (cart: Cart) => [
   ...[cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart), ownNotes(cart)],
+  ...[cart.floor, cart.doorbell, cart.apartment],
   cart.items
     .map(({ productId, quantity, format, amount, details, menuItems = [] }) => [
       ...[productId, quantity, format, amount, details.map(made)],
@@ -162,18 +167,25 @@ export function ownNotes({ notes = '' }: Cart): string {
 const isAsAgreed = (cart: Cart, agreed: Cart) =>
   terms(cart).every((term, i) => (term ?? '') === '' || String(term) === String(terms(agreed)[i]))
 
-const CHANGED_MEANWHILE = exception()
+class Another {
+  constructor(readonly cart: Cart) {}
+}
 
-/** Gives the order that the cart has become, if it has. One that is not as it was agreed goes no further. */
-function heed(fate: Fate, agreed: Cart): Reply | undefined {
+/**
+ * Gives the order that the cart has become, if it has. One that is not as it was agreed goes no further. She agrees to
+ * the cart on screen and, once she has been told of it, to what the server says of it here.
+ */
+function heed(fate: Fate, agreed: Cart[]): Reply | undefined {
   if ('order' in fate) return fate
   if ('gone' in fate) throw fate.gone
-  if (!isAsAgreed(readCheckout(fate.open.data).cart, agreed)) throw CHANGED_MEANWHILE
+  const { cart } = readCheckout(fate.open.data)
+  if (!agreed.some(one => isAsAgreed(cart, one))) throw new Another(cart)
   return undefined
 }
 
 /** Resolves once the server has the order, and the money that it wants now. */
-async function order(screen: SelforderCheckoutModal, cart: Cart): Promise<Reply> {
+async function order(screen: SelforderCheckoutModal, agreed: Cart[]): Promise<Reply> {
+  const [cart] = agreed
   const { options, checkout } = screen
   const fields = {
     notes: cart.notes ?? '',
@@ -183,7 +195,7 @@ async function order(screen: SelforderCheckoutModal, cart: Cart): Promise<Reply>
   }
   const payment = checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
   if (options.askForCashToPay && payment?.askForCashInfo) {
-    const known = heed(await whileBlocked(CartService.fateOfCart()), cart)
+    const known = heed(await whileBlocked(CartService.fateOfCart()), agreed)
     if (known) return known
     await whileBlocked(CartService.validateCheckoutCart(fields))
     const note = await askForCash(cart.amount)
@@ -194,7 +206,7 @@ async function order(screen: SelforderCheckoutModal, cart: Cart): Promise<Reply>
       void CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
     }
   }
-  const reply = await place(fields, cart)
+  const reply = await place(fields, agreed)
   if (reply.paymentUrl) await pay(reply)
   return reply
 }
@@ -224,12 +236,14 @@ const givenUp = () => exception('', undefined, undefined, { shown: true })
 const PATIENCE_MS = 15_000
 const whatBecame = () => whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
 
+const ANSWERS = ['order', 'paymentUrl', 'nextAction', 'successMessage']
+
 /** Nothing comes back when it is not known whether the order has arrived. */
 async function send(fields: Record<string, unknown>): Promise<Reply | undefined> {
   try {
     const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
     // An answer that says nothing may have come from nowhere.
-    return Object.keys(Object(data)).length ? (data as Reply) : undefined
+    return ANSWERS.some(name => Object(data)[name]) ? (data as Reply) : undefined
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (!failure.lost && Number(failure.status) !== CartExpiredException) throw failure
@@ -238,7 +252,7 @@ async function send(fields: Record<string, unknown>): Promise<Reply | undefined>
 }
 
 /** Sends the order until it is known what has become of it: a cart becomes one order only. */
-async function place(fields: Record<string, unknown>, agreed: Cart): Promise<Reply> {
+async function place(fields: Record<string, unknown>, agreed: Cart[]): Promise<Reply> {
   let fate: Fate | undefined = await whileBlocked(CartService.fateOfCart())
   for (;;) {
     const reply = fate && (heed(fate, agreed) ?? (await send(fields)))

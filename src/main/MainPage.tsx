@@ -16,7 +16,7 @@ import { CartLayer } from '../nav/CartLayer'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
-import { apri, mayDiscard, pressBack } from '../nav/pages'
+import { apri, mayLeaveAll, pressBack } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
@@ -32,7 +32,7 @@ const { unique_click } = oneAtATime()
 /** From the header, pages open without any view left above them. */
 const openFromHeader = (url: string, title?: string) =>
   unique_click(async () => {
-    if (!(await mayDiscard())) return
+    if (!(await mayLeaveAll())) return
     await NavigationService.clearAll()
     void apri(url, title, { transition_direction: title ? 'left' : 'right' })
   })
@@ -61,7 +61,7 @@ function Customer() {
       type="button"
       id="img_login_wrapper"
       aria-label={l.i_tuoi_dati}
-      onClick={async () => (await mayDiscard()) && run({ do: 'customerData' })}
+      onClick={async () => (await mayLeaveAll()) && run({ do: 'customerData' })}
     >
       <img
         id="img_login"

@@ -27,6 +27,8 @@ export function pageModule(
 /** Browsers remember a module that failed: the next attempt needs an address of its own. */
 const failed = new Set<string>()
 
+export const LATE = new Error('the page did not come')
+
 export async function loadPage(address: string): Promise<PageClass> {
   const module = pageModule(address)
   if (!module) throw new Error(`no page: ${address.split('?', 1)}`)
@@ -34,7 +36,7 @@ export async function loadPage(address: string): Promise<PageClass> {
   let timer: ReturnType<typeof setTimeout> | undefined
   try {
     const late = new Promise<never>((_, reject) => {
-      timer = setTimeout(() => reject(new Error('the page did not come')), TIMEOUT_MS)
+      timer = setTimeout(reject, TIMEOUT_MS, LATE)
     })
     const loaded = await Promise.race([import(/* @vite-ignore */ module + retry), late])
     return loaded.default
@@ -53,6 +55,7 @@ export async function lookFor(address: string): Promise<PageClass | 'missing' | 
   const answer = await fetch(module, { cache: 'no-store', signal: AbortSignal.timeout(TIMEOUT_MS) }).catch(
     () => undefined,
   )
-  if (answer?.ok) return loadPage(address).catch(() => 'missing')
+  // One that comes and does not fit is of another version.
+  if (answer?.ok) return loadPage(address).catch(error => (error instanceof SyntaxError ? 'missing' : 'unknown'))
   return answer?.status === 404 ? 'missing' : 'unknown'
 }

@@ -20,7 +20,6 @@ import { Screen } from './places'
 import { NavigationService, type PopResult } from './stack'
 import { slide_view, transition } from './transition'
 import { View } from './view'
-import { textsWrittenIn } from './written'
 
 /** Each view lies above those built before it. */
 let modalCount = 50
@@ -59,11 +58,6 @@ export abstract class ModalView<P extends object = object> extends View {
 
   footer(): VNodeChild {
     return undefined
-  }
-
-  /** Whether back would lose what the user has written. Whoever takes it over closes the view. */
-  get isWritten() {
-    return textsWrittenIn('.modal-view:not([inert])') > 0
   }
 
   /** For the view's own close buttons. */

@@ -26,7 +26,7 @@ import {
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
 import { keepTyped } from './kept'
-import { loadPage, lookFor, type PageClass } from './load'
+import { LATE, loadPage, lookFor, type PageClass } from './load'
 import { giveUpOpening } from './opening'
 import { currentPage, focusPage, innerStep, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
@@ -44,7 +44,7 @@ import {
   restoreTitle,
 } from './stack'
 import { type Direction, slide_view } from './transition'
-import { textsWrittenIn } from './written'
+import { writtenOver } from './written'
 
 export interface OpenOptions {
   /** The id of the place; the content area when none is given. */
@@ -119,7 +119,8 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
   } catch (error) {
     console.error(error)
     // What is missing from the installed content comes with an update, for which there has to be a network.
-    const found = http.controlla_connessione() && navigator.onLine ? await lookFor(url) : 'unknown'
+    const isOnline = http.controlla_connessione() && navigator.onLine
+    const found = isOnline && error !== LATE ? await lookFor(url) : 'unknown'
     if (isLate()) return
     if (found === 'missing') return updatePage(luogo)
     if (found === 'unknown') return noConnectionPage(luogo, () => apri(url, titolo, options))
@@ -322,16 +323,23 @@ const reopen = (entry: PageEntry, skipAnimation: boolean) =>
 /** A page with fewer texts than that is written again in no time: a sign-in, or a search. */
 const FORM = 3
 
-function hasWritten(): boolean {
-  const top = NavigationService.getLast()
-  return top ? top.viewInstance.isWritten : textsWrittenIn('#content') >= FORM
+/** Whether something would be lost with the screen on top, or with all of them. */
+function hasWritten(everywhere = false): boolean {
+  if (writtenOver(everywhere ? '.modal-view' : '.modal-view:not([inert])').length) return true
+  if (NavigationService.getLast() && !everywhere) return false
+  const texts = writtenOver('#content')
+  // Where there was something before, it is her data.
+  return texts.length >= FORM || texts.some(text => text.trim())
 }
 
-/** Whether she gives up what she has written into the screen. She might believe that it has been taken over. */
-export const mayDiscard = async () => !hasWritten() || (await iconfirmPromise(l.discard_written))
+const mayDiscard = () => iconfirmPromise(l.discard_written)
+
+/** Whether she gives up what she has written. She might believe that it has been taken over. */
+export const mayLeaveAll = async () => !hasWritten(true) || (await mayDiscard())
 
 async function closeView(top: HistoryEntry, below: HistoryEntry | undefined, skipAnimation: boolean) {
-  if (!(await mayDiscard())) return
+  // Whoever presses back twice must not find the view still there.
+  if (hasWritten() && !(await mayDiscard())) return
   const open = NavigationService.stack.length
   let result: PopResult
   try {

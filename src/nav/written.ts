@@ -1,16 +1,30 @@
-/** Text fields as they were when somebody came to write in them. */
-const before = new WeakMap<EventTarget, string>()
+import { kept } from './kept'
 
-const isText = (target: EventTarget | null): target is HTMLInputElement | HTMLTextAreaElement =>
-  target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== 'search')
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+/** Boxes take one tap, a search is no work, and some fields keep what they hold by themselves. */
+const FIELDS = ':is(textarea, select, input:not([type=search], [type=checkbox], [type=radio], [data-kept]))'
+
+/** The fields of views as they were when somebody came to write in them. */
+const inViews = new WeakMap<Element, string>()
+/** Those of a page, by their ids: she may come back to it, and find there what she has written. */
+const inPage = () => kept(inViews, () => new Map<string, string>())
+
+const isInPage = (field: Field) => !!field.id && !!field.closest('#content')
+const before = (field: Field) => (isInPage(field) ? inPage().get(field.id) : inViews.get(field))
 
 export const followWriting = () =>
   addEventListener('focusin', ({ target }) => {
-    if (isText(target) && !before.has(target)) before.set(target, target.value)
+    if (!(target instanceof Element) || !target.matches(FIELDS)) return
+    const field = target as Field
+    if (before(field) !== undefined) return
+    if (isInPage(field)) inPage().set(field.id, field.value)
+    else inViews.set(field, field.value)
   })
 
-/** How many texts have been written or changed within what a selector finds. */
-export const textsWrittenIn = (selector: string) =>
-  [...document.querySelectorAll(`${selector} :is(input, textarea)`)].filter(
-    field => isText(field) && before.has(field) && before.get(field) !== field.value,
-  ).length
+/** What has been written over within what a selector finds: empty texts where there was nothing yet. */
+export const writtenOver = (selector: string): string[] =>
+  [...document.querySelectorAll<Field>(`${selector} ${FIELDS}`)].flatMap(field => {
+    const text = before(field)
+    return text === undefined || text === field.value ? [] : [text]
+  })
