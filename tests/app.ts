@@ -161,11 +161,14 @@ export const test = browserTest.extend<Fixtures>({
   context: async ({ browser, reducedMotion }, use) => {
     const context = await browser.newContext({ ...PHONE, reducedMotion })
     await use(context)
-    // What the page still asks for when a test ends is nobody's failure.
-    for (const routed of [context, ...context.pages()]) await routed.unrouteAll({ behavior: 'ignoreErrors' })
     await context.close()
   },
-  page: async ({ context }, use) => use(await context.newPage()),
+  page: async ({ context }, use) => {
+    const page = await context.newPage()
+    await use(page)
+    // What it still asks for when a test ends is nobody's failure.
+    await page.unrouteAll({ behavior: 'ignoreErrors' })
+  },
   open: async ({ backend, page }, use) => {
     const devices: { close(): Promise<void> }[] = []
     await use(async (kind, { build, query, ready = home } = {}) => {

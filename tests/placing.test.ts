@@ -175,6 +175,11 @@ const kill = async (page: Page) => {
 
 test.concurrent.for([
   ['looks at her cart', (page: Page) => page.locator('#checkoutButtonContainer').click()],
+  [
+    'signs out and in again',
+    (page: Page, backend: Backend) =>
+      inApp(page, ({ logout }) => logout()).then(() => signIn(page, customers(backend)[0])),
+  ],
   // As she does who starts over.
   [
     'orders another dinner',
@@ -188,7 +193,7 @@ test.concurrent.for([
   expect(await said(page)).toMatch(/non è ancora partito/)
   await pay(bank)
   await bank.getByText('Fatto!').waitFor()
-  await next(page)
+  await next(page, backend)
   expect(await said(page)).toBe(GONE)
   await home(page)
 })

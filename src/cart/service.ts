@@ -414,7 +414,11 @@ export const CartService = {
   /** Resolves when it is known what is in the cart, if there is one. */
   async getUpdatedCart() {
     leaveOthersCart()
-    if (lastAsking !== state.DATI?.id) void tellUntold()
+    if (lastAsking !== state.DATI?.id) {
+      // A sign-out takes it off the device, but she may come back.
+      if (untold) void setUntold(untold)
+      void tellUntold()
+    }
     lastAsking = state.DATI?.id
     if (!state.cart.uuid || cartRecord.cart) return
     restoring ??= readLastCart().finally(() => {
@@ -496,7 +500,7 @@ on('serverChanged', resetCart)
 on('customerGone', () => {
   cartRecord.checkout = null
   setCurrentMultiOrderStoreId()
-  return Promise.all([setTableServiceCartInfo({}), setUntold(), resetCart()])
+  return Promise.all([setTableServiceCartInfo({}), resetCart()])
 })
 
 // A start without a network knows that there is a cart, but not what is in it.
