@@ -2,7 +2,7 @@ import type { VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { Pulsante } from '../kernel/guard'
 import { isOn, l } from '../kernel/texts'
-import { apri } from '../nav/pages'
+import { apri, mayLeaveAll } from '../nav/pages'
 import { logout } from './signOut'
 
 /** What a customer can do about her account, under her data. */
@@ -17,7 +17,7 @@ export const AccountActions = (_: object, { slots }: { slots: { default?(): VNod
     </button>
     {slots.default?.()}
     {isOn('logout_abilitato') && (
-      <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={logout}>
+      <Pulsante {...{ id: 'pulsanteLogout' }} class="sign-out" azione={async () => (await mayLeaveAll()) && logout()}>
         <i class="fa fa-sign-out" /> Logout
       </Pulsante>
     )}

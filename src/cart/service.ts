@@ -17,6 +17,7 @@ import { FacebookEventsService } from '../start/tracking'
 import { readCheckout } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
+import { forgetSent, isSent, keepSent, noteSent, orderedCarts, readSent, tellOfSent } from './sent'
 import type {
   Address,
   Cart,
@@ -36,7 +37,6 @@ const LONGEST_KEPT = 24 * 60 * 60
 const TABLE_KEY = 'tableServiceCartInfo'
 const uuidKey = () => `__CART_UUID_${state.GRUPPO?.negozio}__`
 const localInfoKey = () => `__CURRENT_CART_LOCAL_INFO_${state.GRUPPO?.negozio}__`
-const untoldKey = () => `__UNTOLD_CART_${state.GRUPPO?.negozio}__`
 
 const now = () => Math.round(Date.now() / 1000)
 const freshInfo = (): LocalCartInfo => ({
@@ -111,7 +111,7 @@ async function begin(answer?: Checkout | null): Promise<Checkout> {
   // Its name comes last: what else is kept would otherwise be that of the cart before.
   await cleared
   await keepSafe(uuidKey(), state.cart.uuid)
-  void tellUntold()
+  void tellOfSent()
   return checkout
 }
 
@@ -130,14 +130,6 @@ function sameCart() {
 
 const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
-/** The order that a cart has become, if it has: the server says of both kinds of closed carts that they are expired. */
-async function orderOf(uuid: string, timeout?: number): Promise<{ id: Id } | undefined> {
-  type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
-  const { data } = await zeltoServerGet<Orders>(`${API}orders`, {}, { timeout })
-  if (!data?.list) throw exception()
-  return data.list.find(({ cart }) => cart?.uuid === uuid)
-}
-
 /** What became of the cart: it is still open, it is an order, or it is no more. */
 export type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
 
@@ -150,7 +142,8 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
     return { open }
   } catch (failure) {
     if (!isExpired(failure)) throw failure
-    const order = await orderOf(uuid, timeout)
+    // The server says of both kinds of closed carts that they are expired.
+    const order = (await orderedCarts(timeout)).get(uuid)
     return order ? { order } : { gone: failure as ExceptionRecord }
   }
 }
@@ -240,37 +233,12 @@ async function readLastCart() {
     if (!cartRecord.cart) keepAndTell(fate.open)
     if (wasAwaited) void ialert(l.selforder_not_ordered)
   } else {
+    void forgetSent()
     // Whatever the customer is doing by now has nothing to do with it.
     void resetCart()
-    if ('order' in fate) {
-      void setUntold()
-      void ialert(l.selforder_already_ordered)
-    } else if (wasAwaited) void ialert(fate.gone.message)
+    if ('order' in fate) void ialert(l.selforder_already_ordered)
+    else if (wasAwaited) void ialert(fate.gone.message)
   }
-}
-
-/** The cart that was last sent, until its customer knows that it is an order. */
-let untold: { uuid: string; customerId?: Id } | undefined
-
-function setUntold(cart?: typeof untold) {
-  untold = cart
-  return keepSafe(untoldKey(), cart ? JSON.stringify(cart) : '')
-}
-
-/**
- * An order that was given up or cut off may have got through, or been paid, all the same: she hears of it before she
- * orders another one. Answers whether there was something to tell.
- */
-async function tellUntold(): Promise<boolean> {
-  const last = untold
-  // What becomes of the cart at hand is told anyway.
-  if (!last || last.uuid === state.cart.uuid) return false
-  if (last.customerId && !sameId(last.customerId, state.DATI?.id)) return false
-  const order = await orderOf(last.uuid, 15_000).catch(() => undefined)
-  if (!order || untold !== last) return false
-  void setUntold()
-  void ialert(l.selforder_already_ordered)
-  return true
 }
 
 type Fields = Record<string, unknown>
@@ -342,11 +310,13 @@ export const CartService = {
   /** Brings back the cart of the last run. What is in it the server tells the first page: by then it is known whose it is. */
   async initialize() {
     window.addEventListener('online', restore)
+    // She may come from the bank.
+    document.addEventListener('visibilitychange', () => {
+      if (!document.hidden && isSent() && !cartRecord.localCartInfo.isOrdering) readLastCart().catch(() => {})
+    })
     cartRecord.localCartInfo = freshInfo()
-    const [uuid, info, table, sent] = await Promise.all(
-      [uuidKey(), localInfoKey(), TABLE_KEY, untoldKey()].map(keptText),
-    )
-    untold = asRecord(sent)
+    const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
+    await readSent()
     if (!uuid) return
     state.cart.uuid = uuid
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
@@ -359,16 +329,9 @@ export const CartService = {
 
   resetCart,
   fillLocalCartInfo,
-  tellUntold,
-  /** Resolves when no kill can take away that the cart has been sent. */
-  async beginOrder() {
-    await setUntold({ uuid: state.cart.uuid, customerId: state.DATI?.id })
-    await fillLocalCartInfo({ isOrdering: true })
-  },
-  /** She knows that the cart is an order. */
-  async endOrder() {
-    await Promise.all([setUntold(), resetCart()])
-  },
+  noteSent,
+  forgetSent,
+  tellOfSent,
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
   fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
@@ -415,9 +378,8 @@ export const CartService = {
   async getUpdatedCart() {
     leaveOthersCart()
     if (lastAsking !== state.DATI?.id) {
-      // A sign-out takes it off the device, but she may come back.
-      if (untold) void setUntold(untold)
-      void tellUntold()
+      void keepSent()
+      void tellOfSent()
     }
     lastAsking = state.DATI?.id
     if (!state.cart.uuid || cartRecord.cart) return

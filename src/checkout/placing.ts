@@ -106,7 +106,8 @@ function registerQuickly(screen: SelforderCheckoutModal) {
 export async function checkoutCart(screen: SelforderCheckoutModal, another?: Cart): Promise<unknown> {
   const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
-  if (await whileBlocked(CartService.tellUntold())) return
+  const last = await whileBlocked(CartService.tellOfSent())
+  if (last === 'told' || (last === 'unknown' && !(await iconfirmPromise(l.selforder_last_unknown)))) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
   if (lack) {
@@ -124,7 +125,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
 
   // When a kill cuts it off, the next start asks what has become of the order.
-  await whileBlocked(CartService.beginOrder())
+  await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
   let reply: Reply
   try {
     reply = await order(screen, another ? [cart, another] : [cart])
@@ -240,14 +241,16 @@ const ANSWERS = ['order', 'paymentUrl', 'nextAction', 'successMessage']
 
 /** Nothing comes back when it is not known whether the order has arrived. */
 async function send(fields: Record<string, unknown>): Promise<Reply | undefined> {
+  await whileBlocked(CartService.noteSent())
   try {
     const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
     // An answer that says nothing may have come from nowhere.
     return ANSWERS.some(name => Object(data)[name]) ? (data as Reply) : undefined
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
-    if (!failure.lost && Number(failure.status) !== CartExpiredException) throw failure
-    return undefined
+    if (failure.lost || Number(failure.status) === CartExpiredException) return undefined
+    void CartService.forgetSent()
+    throw failure
   }
 }
 
@@ -294,7 +297,8 @@ async function succeed({ nextAction, order, successMessage, successMessageIconCl
   void dati_cliente_online()
   await NavigationService.clearAll()
   // Not before: the screen that slides away would ask for a time again.
-  await CartService.endOrder()
+  void CartService.forgetSent()
+  await CartService.resetCart()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
     await navigate('home', 'no')

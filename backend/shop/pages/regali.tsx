@@ -150,6 +150,7 @@ export default class Regali extends Page {
             aria-label="Importo del buono in euro"
             style={{ width: `${gift.amount.length - 0.4}ch` }}
             {...importo_scrivi_facile(gift, 'amount')}
+            data-kept
             onFocus={event => (event.target as HTMLInputElement).select()}
           />
           <span aria-hidden="true">{formatCurrency(gift.amount)}</span>
