@@ -251,10 +251,7 @@ test.concurrent('a menu or a dish that somebody else answers for can be asked fo
   const nobody = [{ body: '<!doctype html>Accept our terms' }, { status: 500, body: '' }, { body: '{"data":[]}' }]
   for (const fault of nobody) backend.fault(/^out\/selforder\/showcases/, { ...fault, times: 1 })
   await show(page, CATALOGUE, 'Ordina')
-  for (const _ of nobody) {
-    await settled(page)
-    await retry.click()
-  }
+  for (const _ of nobody) await retry.click()
   await dish(page, 201).waitFor()
   backend.fault(/^out\/selforder\/products/, { body: '{"data":{}}', times: 1 })
   await dish(page, 201).click()

@@ -174,7 +174,7 @@ test.concurrent('expired consents hold her back only while she can renew them', 
   const openHome = () => inApp(page, ({ navigate }) => navigate('home'))
   await understood.click()
   await openHome()
-  await page.getByText('trattamento dei miei dati').last().waitFor()
+  await page.getByText('trattamento dei miei dati').waitFor()
 
   const undo = backend.fault('getCustomerFormFieldsValues.php', { gone: true })
   await openHome()

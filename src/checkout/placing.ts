@@ -106,8 +106,6 @@ function registerQuickly(screen: SelforderCheckoutModal) {
 export async function checkoutCart(screen: SelforderCheckoutModal, another?: Cart): Promise<unknown> {
   const { options, cart } = screen
   if (!cart || !screen.canCheckoutOrder) return
-  const last = await whileBlocked(CartService.tellOfSent())
-  if (last === 'told' || (last === 'unknown' && !(await iconfirmPromise(l.selforder_last_unknown)))) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
   if (lack) {
@@ -116,6 +114,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
   }
   if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
     return registerQuickly(screen)
+  if (!another && !(await knowsOfLast())) return
   if (screen.askForCheckoutConfirm || another) {
     const news = another && getComposedString(l.selforder_total_changed, currency(screen.total))
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
@@ -136,6 +135,12 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
     return
   }
   await succeed(reply)
+}
+
+/** Whether nothing that she has sent before speaks against another order. */
+async function knowsOfLast(): Promise<boolean> {
+  const last = await whileBlocked(CartService.tellOfSent())
+  return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
 }
 
 const made = ({ productId, variations }: CartDetail) => [

@@ -31,14 +31,12 @@ function moveTo(to: number) {
 export function followBrowserBack(depth: () => number, back: () => void) {
   function agree() {
     if (isMoving || isEnded) return
-    const wanted = depth()
-    if (level > wanted) moveTo(wanted)
-    else if (isTapped)
-      while (level < wanted) {
-        highest = ++level
-        history.pushState({ level }, '', address())
-      }
-    else if (level < Math.min(wanted, highest)) moveTo(Math.min(wanted, highest))
+    const wanted = isTapped ? depth() : Math.min(depth(), highest)
+    if (level > wanted || !isTapped) return moveTo(wanted)
+    while (level < wanted) {
+      highest = ++level
+      history.pushState({ level }, '', address())
+    }
   }
   function onTap() {
     isTapped = true

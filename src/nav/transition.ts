@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { host } from '../kernel/host'
+import { wantsNoMotion } from './scroll'
 
 export type Direction = 'left' | 'right' | 'no'
 
@@ -10,9 +11,9 @@ export const transition = reactive({ direction: 'no' as Direction })
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Lets the next change of the page, or of the views above it, slide; in a browser nothing does. */
+/** Lets the next change of the page, or of the views above it, slide; in a browser nothing does, nor for who wants no motion. */
 export function slide_view(direction: Direction = 'left') {
-  if (!host()) return
+  if (!host() || wantsNoMotion()) return
   clearTimeout(timer)
   transition.direction = direction
   timer = setTimeout(() => {
