@@ -282,18 +282,43 @@ test.concurrent('an order is what she has said yes to, whoever changes the cart,
   const page = await open('app')
   await ready(page, backend)
   const [dish] = lastCart(backend).items
+  // What a server writes otherwise, or not at all, is no change.
+  await inApp(page, ({ CartService }) =>
+    CartService.pushItem({
+      productId: 802,
+      description: '',
+      quantity: 1,
+      price: 0,
+      format: -1,
+      composition: -1,
+      details: [],
+    }),
+  )
+  await back(page)
+  await openCheckout(page)
+  await page.route(/selforder\/cart\?/, async route => {
+    const response = await route.fetch()
+    const { data } = await response.json()
+    data.cart.items.reverse()
+    Object.assign(data.cart, { notes: ' ', day: undefined, deliveryMethodId: 0, amount: String(data.cart.amount) })
+    for (const item of data.cart.items) delete item.format
+    await route.fulfill({ response, json: { data } })
+  })
+  backend.fault('out/selforder/checkout', { status: 409, body: '{"message":"Un attimo"}', times: 1 })
+  expect(await refused(page)).toBe('Un attimo')
+  await page.unrouteAll()
   // Another window has put dishes in. She learns of it, and takes her yes back.
   Object.assign(dish, { quantity: 3, amount: 36 })
   await send(page)
-  expect(await said(page, 'No')).toMatch(/ora il totale è 36,00\s€/)
-  expect(await page.locator('.line-row').innerText()).toContain('36,00')
+  expect(await said(page, 'No')).toMatch(/ora il totale è 39,50\s€/)
+  expect(await page.locator('.line-row').first().innerText()).toContain('36,00')
 
   backend.fault('out/selforder/checkout', { status: 502, body: '', times: 1 })
   await send(page)
   await page.getByText(LOST).waitFor()
   Object.assign(dish, { quantity: 4, amount: 48 })
   await said(page, 'Continua')
-  expect(await said(page, 'No')).toMatch(/ora il totale è 48,00\s€/)
+  expect(await said(page, 'No')).toMatch(/ora il totale è 51,50\s€/)
   Object.assign(lastCart(backend), { notes: 'Senza formaggio' })
   await send(page)
   expect(await said(page, 'No')).toMatch(/il carrello è cambiato/)
@@ -330,6 +355,100 @@ test.concurrent('an order that she has given up, and that was paid after all, is
   unknown()
   await order(page).click()
   expect(await said(page)).toBe(GONE)
+  expect(orders(backend)).toHaveLength(1)
+})
+
+test.concurrent('an order that is late in the list, or that a gateway knows nothing of, is an order all the same', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  backend.fault('out/selforder/orders', { status: 200, body: '{"data":{"list":[]}}', times: 1 })
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+
+  await ready(page, backend)
+  await page.route(/selforder\/checkout$/, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, status: 504, body: '{"message":"Tempo scaduto"}' })
+  })
+  expect(await refused(page)).toBe('Tempo scaduto')
+  await page.unrouteAll()
+  await back(page)
+  await inApp(page, ({ CartService }) => CartService.resetCart())
+  await fillCart(page, RAGU)
+  expect(await said(page)).toBe(GONE)
+  expect(orders(backend)).toHaveLength(2)
+})
+
+test.concurrent('what a guest has ordered she hears of when she has signed in', async ({ open, backend }) => {
+  const page = await open('app')
+  backend.kitchen.now = noon
+  backend.kitchen.checkout = { allowUnloggedOrders: 1 }
+  await fillCart(page, RAGU)
+  await openCheckout(page)
+  await choose(page, 'Contanti')
+  const noList = backend.fault('out/selforder/orders', { status: 502, body: '' })
+  backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
+  await settled(page)
+  await order(page).click()
+  await said(page, 'Sì')
+  expect(await said(page, 'Annulla')).toMatch(LOST)
+  noList()
+  await signIn(page, customers(backend)[0])
+  await fillCart(page, RAGU)
+  expect(await said(page)).toBe("L'ordine che hai fatto prima di accedere è partito.")
+})
+
+test.concurrent('an order whose tab was closed is told of in another one, until she has read it', async ({
+  open,
+  backend,
+  context,
+}) => {
+  const page = await open('web')
+  await ready(page, backend, { kind: 'web' })
+  const other = await context.newPage()
+  await other.goto(backend.web('tarvello'))
+  await home(other)
+  await signIn(other, customers(backend)[0], 'web')
+  const { until, give } = signal()
+  backend.fault('out/selforder/checkout', { until, times: 1 })
+  await send(page)
+  await soon(() => expect(orders(backend)).toHaveLength(1))
+  await page.goto('about:blank')
+  give()
+  await fillCart(other, RAGU)
+  await other.getByText(GONE).waitFor()
+  await restart(other)
+  expect(await said(other)).toBe(GONE)
+  await restart(other)
+  await openCheckout(other)
+  await choose(other, 'Contanti')
+  await send(other)
+  await other.getByText(THANKS).waitFor()
+})
+
+test.concurrent('a cart that another window has ordered is no order of this one', async ({
+  open,
+  backend,
+  context,
+}) => {
+  const page = await open('web')
+  await ready(page, backend, { kind: 'web' })
+  const other = await context.newPage()
+  await other.goto(page.url())
+  await home(other)
+  await signIn(other, customers(backend)[0], 'web')
+  await openCheckout(other)
+  await choose(other, 'Contanti')
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+  await send(other)
+  expect(await said(other)).toBe(GONE)
+  await home(other)
+  expect(await other.locator('.modal-view').count()).toBe(0)
   expect(orders(backend)).toHaveLength(1)
 })
 

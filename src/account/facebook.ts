@@ -7,7 +7,7 @@ import { host } from '../kernel/host'
 import { webservice, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
-import { isYes, parseJson } from '../kernel/util'
+import { isYes, parseJson, wait } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
 import { hasCustomerForm } from './customerForm'
 import { facebookInBrowser } from './facebookSdk'
@@ -156,7 +156,7 @@ export async function share(address: string): Promise<unknown> {
   if (host()) {
     await facebook.share(address)
     // The sheet reports before it has gone.
-    return new Promise(resolve => setTimeout(resolve, SHARED_MS))
+    return wait(SHARED_MS)
   }
   if ((await facebook.status()).status !== 'connected') await fb_only_login(facebook)
   return facebook.share(address)

@@ -7,43 +7,80 @@ import { exception, parseJson, sameId } from '../kernel/util'
 import type { Id } from './types'
 
 /** A cart that was sent to be ordered, until its customer knows what became of it. */
-type Sent = { uuid: string; customerId?: Id; time: number }
+type Sent = { uuid: string; customerId?: Id; time: number; isDoubted?: true }
 
-const LONGEST_KEPT = 24 * 60 * 60_000
+/** Longer than anybody orders ahead. */
+const LONGEST_KEPT = 8 * 24 * 60 * 60_000
 const PATIENCE_MS = 15_000
 
 const key = () => `__SENT_CARTS_${state.GRUPPO?.negozio}__`
 let sent: Sent[] = []
 
-function keep(carts: Sent[]) {
-  sent = carts
-  return keepText(key(), carts.length ? JSON.stringify(carts) : '').catch(console.warn)
+/** Another tab may have kept its own. Where nothing is kept, what this one knows holds. */
+async function read() {
+  const kept = parseJson<Sent[]>(await keptText(key()))
+  if (Array.isArray(kept)) sent = kept.filter(({ time }) => Date.now() - time < LONGEST_KEPT)
 }
 
-export async function readSent() {
-  const kept = parseJson<Sent[]>(await keptText(key()))
-  sent = Array.isArray(kept) ? kept.filter(({ time }) => Date.now() - time < LONGEST_KEPT) : []
+let last = Promise.resolve()
+
+/** Resolves when no kill can take it away. */
+function change(next: (carts: Sent[]) => Sent[]): Promise<void> {
+  last = last.then(read).then(async () => {
+    const before = sent
+    sent = next(sent)
+    if (sent.length || before.length) await keepText(key(), JSON.stringify(sent)).catch(console.warn)
+  })
+  return last
 }
+
+export const readSent = () => (last = last.then(read))
 
 /** Signing out takes them off the device, but their customers may come back. */
-export const keepSent = () => sent.length && keep(sent)
+export const keepSent = () => change(carts => carts)
 
 export const isSent = () => sent.some(({ uuid }) => uuid === state.cart.uuid)
 
-/** Resolves when no kill can take it away. */
-export async function noteSent() {
-  if (!isSent()) await keep([...sent, { uuid: state.cart.uuid, customerId: state.DATI?.id, time: Date.now() }])
+export function noteSent() {
+  const one = { uuid: state.cart.uuid, customerId: state.DATI?.id, time: Date.now() }
+  return change(carts => [...carts.filter(({ uuid }) => uuid !== one.uuid), one])
 }
 
 /** She knows what became of the cart at hand. */
-export const forgetSent = () => keep(sent.filter(({ uuid }) => uuid !== state.cart.uuid))
+export function forgetSent(known = [state.cart.uuid]) {
+  return change(carts => carts.filter(({ uuid }) => !known.includes(uuid)))
+}
+
+/** She knows that they may have become orders, and has ordered all the same: once is enough. */
+export const doubtSent = () =>
+  change(carts => carts.map(one => (one.uuid === state.cart.uuid ? one : { ...one, isDoubted: true })))
+
+type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
 
 /** The orders that carts have become, by the names of the carts. */
 export async function orderedCarts(timeout?: number): Promise<Map<string | undefined, { id: Id }>> {
-  type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
-  const { data } = await zeltoServerGet<Orders>('out/selforder/orders', {}, { timeout })
-  if (!data?.list) throw exception()
-  return new Map(Object.values(data.list).map(order => [order.cart?.uuid, order]))
+  // What she ordered before she signed in is in the list of the guest that she was.
+  const wasGuest = state.LOGIN && sent.some(({ customerId }) => !customerId)
+  const lists = await Promise.all(
+    (wasGuest ? [false, true] : [false]).map(async asGuest => {
+      const { data } = await zeltoServerGet<Orders>('out/selforder/orders', {}, { timeout, asGuest })
+      if (!data?.list) throw exception()
+      return Object.values(data.list)
+    }),
+  )
+  return new Map(lists.flat().map(order => [order.cart?.uuid, order]))
+}
+
+const beingTold = new Set<string>()
+
+/** A kill before she has read it leaves it for the next start. */
+export async function tellOrdered(carts: string[]) {
+  const news = carts.filter(uuid => !beingTold.has(uuid))
+  if (!news.length) return
+  for (const uuid of news) beingTold.add(uuid)
+  const wasGuest = state.LOGIN && sent.some(({ uuid, customerId }) => news.includes(uuid) && !customerId)
+  await ialert(wasGuest ? l.selforder_ordered_as_guest : l.selforder_already_ordered)
+  await forgetSent(news)
 }
 
 /**
@@ -51,18 +88,20 @@ export async function orderedCarts(timeout?: number): Promise<Map<string | undef
  * orders another one. What becomes of the cart at hand she is told anyway.
  */
 export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
+  await readSent()
   const customer = state.DATI?.id
-  const others = sent.filter(
-    ({ uuid, customerId }) => uuid !== state.cart.uuid && (!customer || !customerId || sameId(customerId, customer)),
-  )
-  if (!others.length) return 'none'
+  const others = () =>
+    sent.filter(
+      ({ uuid, customerId }) => uuid !== state.cart.uuid && (!customer || !customerId || sameId(customerId, customer)),
+    )
+  if (!others().length) return 'none'
+  const unknown = others().every(one => one.isDoubted) ? 'none' : 'unknown'
   // Guests are not shown what customers have ordered.
-  if (!customer && others.some(({ customerId }) => customerId)) return 'unknown'
+  if (!customer && others().some(({ customerId }) => customerId)) return unknown
   const orders = await orderedCarts(PATIENCE_MS).catch(() => undefined)
-  if (!orders) return 'unknown'
-  const ordered = others.filter(one => sent.includes(one) && orders.has(one.uuid))
+  if (!orders) return unknown
+  const ordered = others().filter(({ uuid }) => orders.has(uuid))
   if (!ordered.length) return 'none'
-  void keep(sent.filter(one => !ordered.includes(one)))
-  void ialert(l.selforder_already_ordered)
+  void tellOrdered(ordered.map(({ uuid }) => uuid))
   return 'told'
 }

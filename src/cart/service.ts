@@ -9,7 +9,8 @@ import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson, sameId } from '../kernel/util'
+import { exception, parseJson, sameId, wait } from '../kernel/util'
+import { currentPage } from '../nav/page'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
@@ -17,7 +18,17 @@ import { FacebookEventsService } from '../start/tracking'
 import { readCheckout } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
-import { forgetSent, isSent, keepSent, noteSent, orderedCarts, readSent, tellOfSent } from './sent'
+import {
+  doubtSent,
+  forgetSent,
+  isSent,
+  keepSent,
+  noteSent,
+  orderedCarts,
+  readSent,
+  tellOfSent,
+  tellOrdered,
+} from './sent'
 import type {
   Address,
   Cart,
@@ -133,6 +144,10 @@ const isExpired = (failure: unknown) => Number(Object(failure).status) === Zelto
 /** What became of the cart: it is still open, it is an order, or it is no more. */
 export type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
 
+/** An order that has just been made can take a moment to appear in the list. */
+const LISTED_MS = 15_000
+let closed = { uuid: '', listedBy: 0 }
+
 /** Asks the server. Rejects when nobody knows. */
 async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: number } = {}): Promise<Fate> {
   const { uuid } = state.cart
@@ -143,9 +158,19 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
   } catch (failure) {
     if (!isExpired(failure)) throw failure
     // The server says of both kinds of closed carts that they are expired.
-    const order = (await orderedCarts(timeout)).get(uuid)
-    return order ? { order } : { gone: failure as ExceptionRecord }
+    if (closed.uuid !== uuid) closed = { uuid, listedBy: Date.now() + (isSent() ? LISTED_MS : 0) }
+    for (;;) {
+      const order = (await orderedCarts(timeout)).get(uuid)
+      if (order) return { order }
+      if (Date.now() >= closed.listedBy) return { gone: failure as ExceptionRecord }
+      await wait(2000)
+    }
   }
+}
+
+async function closeAll() {
+  await NavigationService.clearAll()
+  await navigate('home', 'right')
 }
 
 /** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
@@ -157,8 +182,7 @@ export async function leaveCart(failure: ExceptionRecord) {
     saveCart(null)
     isAwaited = true
   } else await resetCart()
-  await NavigationService.clearAll()
-  await navigate('home', 'right')
+  await closeAll()
   if (isClosed) void CartService.getUpdatedCart().catch(handleException)
   else void ialert(failure.message)
 }
@@ -233,11 +257,12 @@ async function readLastCart() {
     if (!cartRecord.cart) keepAndTell(fate.open)
     if (wasAwaited) void ialert(l.selforder_not_ordered)
   } else {
-    void forgetSent()
-    // Whatever the customer is doing by now has nothing to do with it.
+    if ('order' in fate) void tellOrdered([state.cart.uuid])
     void resetCart()
-    if ('order' in fate) void ialert(l.selforder_already_ordered)
-    else if (wasAwaited) void ialert(fate.gone.message)
+    // Whatever else the customer is doing by now has nothing to do with it.
+    const screens = [currentPage(), ...NavigationService.stack.map(({ viewInstance }) => viewInstance)]
+    if (screens.some(screen => screen?.needsCart)) await closeAll()
+    if ('gone' in fate && wasAwaited) void ialert(fate.gone.message)
   }
 }
 
@@ -329,7 +354,9 @@ export const CartService = {
 
   resetCart,
   fillLocalCartInfo,
+  isSent,
   noteSent,
+  doubtSent,
   forgetSent,
   tellOfSent,
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),

@@ -49,6 +49,7 @@ type ProductDetailParams = {
 
 /** Everything that can be chosen for one dish, and what it then costs. Puts nothing into the cart by itself. */
 export class SelforderProductDetailModal extends ModalView<ProductDetailParams> {
+  override needsCart = true
   dish: DishChoices | null = null
 
   override async onShown() {

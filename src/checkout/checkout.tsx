@@ -35,7 +35,7 @@ import { FacebookEventsService } from '../start/tracking'
 import { Chips } from '../widgets/chips'
 import { TextField } from '../widgets/form'
 import { SelforderEditPrepaidAmountModal } from './numbers'
-import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn, ownNotes } from './placing'
+import { checkoutCart, handleOrderDishesLimitReached, missing, needsSignIn, ownNotes, totalOf } from './placing'
 
 const REFRESH_MS = 10_000
 const NOTES = 150
@@ -79,6 +79,7 @@ const minute = ({ timeslot }: Timeslot) => Number(timeslot.slice(0, 2)) * 60 + N
  * change is one request, whose answer is shown whole.
  */
 export class SelforderCheckoutModal extends ModalView {
+  override needsCart = true
   /** As it was last answered. */
   checkout: Checkout | null = null
   /** Those that are full among them. */
@@ -98,12 +99,6 @@ export class SelforderCheckoutModal extends ModalView {
   }
   get options(): CheckoutOptions {
     return this.checkout?.options ?? {}
-  }
-
-  /** What the customer is told that she pays. */
-  get total() {
-    const { cart, checkout } = this
-    return (cart?.amountWithoutShipping ?? cart?.amount ?? 0) + (checkout?.deliveryPrice ?? 0)
   }
 
   get placeholder() {
@@ -678,7 +673,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** When the order is to be had. */
-  private get due() {
+  get due() {
     const { cart, options, selectedTimeslot } = this
     const day = options.showDaysPicker && this.checkout?.availableDays?.find(one => one.day === cart?.day)?.label
     return [day, selectedTimeslot].filter(Boolean).join(', ')
@@ -697,7 +692,7 @@ export class SelforderCheckoutModal extends ModalView {
         <Pulsante class={['confirm', { dimmed: !this.canCheckoutOrder }]} azione={this.checkoutCart}>
           <span class="count">{cart.totalQuantity}</span>
           <span>{capitalize(options.confirmOrderButtonText)}</span>
-          <span>{currency(this.total)}</span>
+          <span>{currency(totalOf(checkout))}</span>
         </Pulsante>
       </>
     )

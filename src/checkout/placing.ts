@@ -3,11 +3,10 @@ import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
 import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
-import { fullAddress } from '../cart/address'
 import { readCheckout } from '../cart/answers'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
-import type { Cart, CartDetail, CheckoutOptions, Id } from '../cart/types'
+import type { Cart, CartDetail, Checkout, CheckoutOptions, Id } from '../cart/types'
 import { type Azione, run } from '../kernel/actions'
 import { apri_ext, openBrowser } from '../kernel/browserFlow'
 import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
@@ -99,13 +98,17 @@ function registerQuickly(screen: SelforderCheckoutModal) {
   return NavigationService.push(InsertCustomerDataModal, l.insert_data, { message, confirmButtonText, confirmCallback })
 }
 
+/** What the customer is told that she pays. */
+export const totalOf = ({ cart, deliveryPrice = 0 }: Pick<Checkout, 'cart' | 'deliveryPrice'>) =>
+  (cart.amountWithoutShipping ?? cart.amount ?? 0) + deliveryPrice
+
 /**
  * Places the order on screen, after everything that it needs has been asked for. When the server has just said that the
- * cart is `another`, she is told.
+ * cart is `another`, she is told, and says yes to that one.
  */
-export async function checkoutCart(screen: SelforderCheckoutModal, another?: Cart): Promise<unknown> {
-  const { options, cart } = screen
-  if (!cart || !screen.canCheckoutOrder) return
+export async function checkoutCart(screen: SelforderCheckoutModal, another?: Checkout): Promise<unknown> {
+  const { options, checkout, cart } = screen
+  if (!checkout || !cart || !screen.canCheckoutOrder) return
   if (needsSignIn(options)) return signInFirst()
   const lack = missing(screen)
   if (lack) {
@@ -116,9 +119,11 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
     return registerQuickly(screen)
   if (!another && !(await knowsOfLast())) return
   if (screen.askForCheckoutConfirm || another) {
-    const news = another && getComposedString(l.selforder_total_changed, currency(screen.total))
+    const { deliveryPrice } = checkout
+    const news =
+      another && getComposedString(l.selforder_total_changed, currency(totalOf({ deliveryPrice, ...another })))
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
-    const question = [news, options.confirmOrderText].filter(Boolean).join('\n\n')
+    const question = [news, another && screen.due, options.confirmOrderText].filter(Boolean).join('\n\n')
     if ((await iconfirm(question, { icon })).answer !== 1) return
   }
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
@@ -127,11 +132,11 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
   await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
   let reply: Reply
   try {
-    reply = await order(screen, another ? [cart, another] : [cart])
+    reply = await order(screen, another ?? checkout)
   } catch (failure) {
     await CartService.fillLocalCartInfo({ isOrdering: false })
     if (!(failure instanceof Another)) return fail(screen, Object(failure))
-    if (await screen.change(screen.read(), null, true)) await checkoutCart(screen, failure.cart)
+    if (await screen.change(screen.read(), null, true)) await checkoutCart(screen, failure.checkout)
     return
   }
   await succeed(reply)
@@ -140,7 +145,10 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Car
 /** Whether nothing that she has sent before speaks against another order. */
 async function knowsOfLast(): Promise<boolean> {
   const last = await whileBlocked(CartService.tellOfSent())
-  return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
+  if (last !== 'unknown') return last === 'none'
+  const isSure = await iconfirmPromise(l.selforder_last_unknown)
+  if (isSure) void CartService.doubtSent()
+  return isSure
 }
 
 const made = ({ productId, variations }: CartDetail) => [
@@ -149,15 +157,15 @@ const made = ({ productId, variations }: CartDetail) => [
 ]
 
 /** What she says yes to. */
-const terms = (cart: Cart) => [
-  ...[cart.amount, cart.type, cart.storeId, cart.day, cart.deliveryMethodId, fullAddress(cart), ownNotes(cart)],
-  ...[cart.floor, cart.doorbell, cart.apartment],
-  cart.items
+const terms = ({ cart, deliveryPrice }: Checkout) => [
+  ...[cart.amount, deliveryPrice, cart.type, cart.storeId, cart.day, cart.deliveryMethodId || '', ownNotes(cart)],
+  ...[cart.road, cart.houseNumber, cart.postalCode, cart.city, cart.floor, cart.doorbell, cart.apartment],
+  [...cart.items]
+    .sort((one, other) => (one.uuid < other.uuid ? -1 : 1))
     .map(({ productId, quantity, format, amount, details, menuItems = [] }) => [
       ...[productId, quantity, format, amount, details.map(made)],
       menuItems.map(item => item.details.map(made)),
-    ])
-    .join(),
+    ]),
 ]
 
 /** What she meant to pay with when she last tried is no note of hers. */
@@ -166,45 +174,51 @@ export function ownNotes({ notes = '' }: Cart): string {
   return notes.trim() === cashNote?.sent.trim() ? cashNote.own : notes
 }
 
-/**
- * Her friends, another window or a change whose answer was lost may have made the cart another since. What the server
- * does not tell this time is as it was.
- */
-const isAsAgreed = (cart: Cart, agreed: Cart) =>
-  terms(cart).every((term, i) => (term ?? '') === '' || String(term) === String(terms(agreed)[i]))
+/** What the server does not tell this time is as it was. */
+function isAs(term: unknown, agreed: unknown): boolean {
+  if (Array.isArray(term))
+    return Array.isArray(agreed) && term.length === agreed.length && term.every((one, i) => isAs(one, agreed[i]))
+  const text = String(term ?? '').trim()
+  return !text || text === String(agreed ?? '').trim()
+}
 
 class Another {
-  constructor(readonly cart: Cart) {}
+  constructor(readonly checkout: Checkout) {}
 }
 
 /**
- * Gives the order that the cart has become, if it has. One that is not as it was agreed goes no further. She agrees to
- * the cart on screen and, once she has been told of it, to what the server says of it here.
+ * Gives the order that the cart has become, if it has. Her friends, another window or a change whose answer was lost may
+ * have made the cart another than was agreed: that one goes no further.
  */
-function heed(fate: Fate, agreed: Cart[]): Reply | undefined {
+function heed(fate: Fate, agreed: Checkout): Reply | undefined {
   if ('order' in fate) return fate
   if ('gone' in fate) throw fate.gone
-  const { cart } = readCheckout(fate.open.data)
-  if (!agreed.some(one => isAsAgreed(cart, one))) throw new Another(cart)
+  const checkout = readCheckout(fate.open.data)
+  if (!isAs(terms(checkout), terms(agreed))) throw new Another(checkout)
   return undefined
 }
 
+/** An order that was made before this one is sent is another one: it came from another window, or of an earlier try. */
+async function checkCart(agreed: Checkout): Promise<Fate> {
+  const fate = await whileBlocked(CartService.fateOfCart())
+  if (heed(fate, agreed)) throw exception('', CartExpiredException)
+  return fate
+}
+
 /** Resolves once the server has the order, and the money that it wants now. */
-async function order(screen: SelforderCheckoutModal, agreed: Cart[]): Promise<Reply> {
-  const [cart] = agreed
-  const { options, checkout } = screen
+async function order(screen: SelforderCheckoutModal, agreed: Checkout): Promise<Reply> {
+  const { options, checkout, cart } = screen
   const fields = {
-    notes: cart.notes ?? '',
+    notes: cart?.notes ?? '',
     deliveryTime: screen.selectedTimeslot,
     cartPaymentId: screen.cartPaymentId,
     placeholder: screen.placeholder,
   }
   const payment = checkout?.payments?.find(({ id }) => sameId(id, fields.cartPaymentId))
   if (options.askForCashToPay && payment?.askForCashInfo) {
-    const known = heed(await whileBlocked(CartService.fateOfCart()), agreed)
-    if (known) return known
+    await checkCart(agreed)
     await whileBlocked(CartService.validateCheckoutCart(fields))
-    const note = await askForCash(cart.amount)
+    const note = await askForCash(agreed.cart.amount)
     if (note === undefined) throw givenUp()
     if (note) {
       const own = fields.notes
@@ -213,7 +227,7 @@ async function order(screen: SelforderCheckoutModal, agreed: Cart[]): Promise<Re
     }
   }
   const reply = await place(fields, agreed)
-  if (reply.paymentUrl) await pay(reply)
+  if (reply.paymentUrl) await pay(reply, agreed)
   return reply
 }
 
@@ -246,6 +260,7 @@ const ANSWERS = ['order', 'paymentUrl', 'nextAction', 'successMessage']
 
 /** Nothing comes back when it is not known whether the order has arrived. */
 async function send(fields: Record<string, unknown>): Promise<Reply | undefined> {
+  const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
     const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
@@ -254,14 +269,15 @@ async function send(fields: Record<string, unknown>): Promise<Reply | undefined>
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === CartExpiredException) return undefined
-    void CartService.forgetSent()
+    // A server in trouble may have taken the order before it said so, and an earlier try may be on its way.
+    if (!isInDoubt && Number(failure.httpStatus) < 500) void CartService.forgetSent()
     throw failure
   }
 }
 
 /** Sends the order until it is known what has become of it: a cart becomes one order only. */
-async function place(fields: Record<string, unknown>, agreed: Cart[]): Promise<Reply> {
-  let fate: Fate | undefined = await whileBlocked(CartService.fateOfCart())
+async function place(fields: Record<string, unknown>, agreed: Checkout): Promise<Reply> {
+  let fate: Fate | undefined = await checkCart(agreed)
   for (;;) {
     const reply = fate && (heed(fate, agreed) ?? (await send(fields)))
     if (reply) return reply
@@ -276,7 +292,7 @@ async function place(fields: Record<string, unknown>, agreed: Cart[]): Promise<R
  * Shows the payment page. However its window ends, it proves nothing: who has paid may close it before it says so, a
  * bank's page may cut its tie to us, which looks the same, and its last address can be had without paying.
  */
-async function pay({ paymentUrl = '', paymentBrowserParams }: Reply) {
+async function pay({ paymentUrl = '', paymentBrowserParams }: Reply, agreed: Checkout) {
   const notice = state.GRUPPO?.mess_alert_pagamento_pronto
   if (isWebPlatform() && notice) await htmlAlert(notice)
   if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
@@ -287,10 +303,9 @@ async function pay({ paymentUrl = '', paymentBrowserParams }: Reply) {
   if (failure?.shown) throw failure
   for (;;) {
     const fate = await whatBecame()
-    if (fate && 'order' in fate) return
-    if (fate && 'gone' in fate) throw fate.gone
     const isOver = failure && !(failure.closed && isWebPlatform())
-    if (fate && isOver) throw failure
+    if (isOver && fate && 'open' in fate) throw failure
+    if (fate && heed(fate, agreed)) return
     if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
   }
 }

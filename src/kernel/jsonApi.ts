@@ -18,6 +18,8 @@ type Options = {
   timeout?: number
   /** Does not name the open cart, which the server would otherwise take the call to be about. */
   withoutCart?: boolean
+  /** Does not name the customer who has signed in. */
+  asGuest?: boolean
 }
 export type Reply<T> = { data: T; message?: string; status?: number | string }
 
@@ -68,8 +70,8 @@ export function handleCanaryOverride(url?: string | null) {
   emit('serverChanged')
 }
 
-function commonFields(withoutCart?: boolean): Record<string, unknown> {
-  const customerToken = (state.TOTEM_CONFIG.customer || (state.LOGIN ? state.DATI : undefined))?.token
+function commonFields({ withoutCart, asGuest }: Options): Record<string, unknown> {
+  const customerToken = !asGuest && (state.TOTEM_CONFIG.customer || (state.LOGIN ? state.DATI : undefined))?.token
   return {
     appName: state.NOME_APP,
     appLanguage: state.LANGUAGE,
@@ -97,12 +99,11 @@ async function call<T>(
   method: string,
   path: string,
   fields: object = {},
-  { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000, withoutCart }: Options = {},
+  { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000, ...named }: Options = {},
 ): Promise<Reply<T>> {
   const absolute = /^(https?)?:\/\//.test(path)
-  const all: Record<string, unknown> = JSON.parse(
-    JSON.stringify({ ...fields, ...commonFields(withoutCart) }),
-    (_, value) => (typeof value === 'string' ? wellFormed(value) : value),
+  const all: Record<string, unknown> = JSON.parse(JSON.stringify({ ...fields, ...commonFields(named) }), (_, value) =>
+    typeof value === 'string' ? wellFormed(value) : value,
   )
   let url = absolute ? path : `${zeltoServerBaseUrl()}/${path}`
   const add = (query: string) => {

@@ -46,6 +46,8 @@ export const sameId = (one: unknown, other: unknown) => String(one) === String(o
 /** Servers say yes and no in several ways. */
 export const isYes = (value: unknown) => !['', '0', 'false', 'no'].includes(String(value ?? ''))
 
+export const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))
+
 export const isExecutable = (value: unknown): value is (...args: never[]) => unknown => typeof value === 'function'
 
 /** Ends early when `visit` answers exactly false. Answers whether there was anything to walk. */

@@ -17,7 +17,7 @@ import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
-import { parseJson } from '../kernel/util'
+import { parseJson, wait } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
 import { apri } from '../nav/pages'
 import { banner_pubblica } from '../start/banners'
@@ -56,8 +56,6 @@ const PROBLEM = `Si è verificato un problema, prendere nota del seguente messag
 Vedi questo messaggio perchè possiedi una versione di debug di questa app.
 
 Errore: `
-
-const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 let started = false
 

@@ -1,5 +1,6 @@
 import { reactive, shallowRef, type VNodeChild } from 'vue'
 import { on } from '../kernel/signals'
+import { wait } from '../kernel/util'
 
 /** What the layer over the whole app shows: a sheet, pictures or the shop window's cart, one at a time. */
 interface LayerContent {
@@ -20,7 +21,7 @@ export const isLayerShown = () => !!content.value
 
 function moved(name: Movement, ms: number) {
   Object.assign(movement, { name, ms })
-  return new Promise<void>(resolve => setTimeout(resolve, ms))
+  return wait(ms)
 }
 
 /** Resolves when the layer stands. One that is already there changes its content in place, at once. */

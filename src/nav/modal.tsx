@@ -12,7 +12,7 @@ import { PopupPosition } from '../kernel/enums'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { deepClone } from '../kernel/util'
+import { deepClone, wait } from '../kernel/util'
 import { isLayerShown } from './layer'
 import { isOpening, openingView, whileOpening } from './opening'
 import { currentPage, focusPage } from './page'
@@ -223,7 +223,7 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
     requestAnimationFrame(() => {
       this.open = true
     })
-    await new Promise(resolve => setTimeout(resolve, this.options.openingAnimationTime))
+    await wait(this.options.openingAnimationTime)
     await this.onShown()
   }
 
@@ -240,7 +240,7 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
     if (this.answered) return
     this.answered = true
     this.open = false
-    await new Promise(resolve => setTimeout(resolve, this.options.closingAnimationTime))
+    await wait(this.options.closingAnimationTime)
     try {
       await this.onLeaving()
     } finally {

@@ -3,6 +3,7 @@ import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
+import { wait } from '../kernel/util'
 import { hideBriciola, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
 import { giveUpOpening, whileOpening } from './opening'
@@ -27,7 +28,6 @@ type PopOptions = {
 }
 
 const FULL_SCREEN_MS = 500
-const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 export const HOME = 'home.html'
 export const isModalEntry = (entry?: HistoryEntry): entry is ModalEntry => !!entry && 'isModal' in entry

@@ -9,6 +9,8 @@ const never = new Promise<never>(() => {})
  * ones are marked `private`, not `#`.
  */
 export abstract class View {
+  /** Without the open cart there is nothing to do on this screen. */
+  needsCart = false
   /** How many answers the screen waits for behind its loader. */
   loads = 0
   private ended = false

@@ -1,4 +1,5 @@
 import { shallowRef, Transition, type VNodeChild } from 'vue'
+import { wait } from '../kernel/util'
 import { Screen } from './places'
 
 const content = shallowRef<() => VNodeChild>()
@@ -24,7 +25,7 @@ export const WaitBox = () => (
 
 const kioskLoader = shallowRef(false)
 const SLIDE_MS = 500
-const slid = () => new Promise(resolve => setTimeout(resolve, SLIDE_MS))
+const slid = () => wait(SLIDE_MS)
 
 /** The kiosk covers everything while it gets ready for the next customer. */
 export function showFullScreenLoader() {

@@ -5,6 +5,7 @@ import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded, qstring2array } from '../kernel/query'
 import { state } from '../kernel/state'
+import { wait } from '../kernel/util'
 import { pageModule } from '../nav/load'
 
 const PAGE_MS = 2_000
@@ -63,7 +64,7 @@ export async function handleOpenURL(url: string) {
     state.JS_INIT = link
     return
   }
-  if (link?.do === 'page') await Promise.all([new Promise(resolve => setTimeout(resolve, PAGE_MS)), homeIsFree()])
+  if (link?.do === 'page') await Promise.all([wait(PAGE_MS), homeIsFree()])
   forgetLink()
   if (link?.do === 'testDevice') await registerTestDevice(link.pid)
   else if (link) await run(link)

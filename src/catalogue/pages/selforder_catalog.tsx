@@ -64,6 +64,7 @@ const topOf = (element: Element) => element.getBoundingClientRect().top
 
 /** What a customer can order at a store, category by category. */
 export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categoriesMenuMode', Handed> {
+  override needsCart = true
   showcase: Partial<Showcase> = {}
   categories: CatalogueCategory[] = []
   /** How many of them are on screen. */
