@@ -64,7 +64,7 @@ export async function orderedCarts(timeout?: number): Promise<Map<string | undef
   const lists = await Promise.all(
     (wasGuest ? [false, true] : [false]).map(async asGuest => {
       const { data } = await zeltoServerGet<Orders>('out/selforder/orders', {}, { timeout, asGuest })
-      if (!data?.list) throw exception()
+      if (!data?.list) throw exception(l.servizio_non_disponibile)
       return Object.values(data.list)
     }),
   )
@@ -78,8 +78,10 @@ export async function tellOrdered(carts: string[]) {
   const news = carts.filter(uuid => !beingTold.has(uuid))
   if (!news.length) return
   for (const uuid of news) beingTold.add(uuid)
-  const wasGuest = state.LOGIN && sent.some(({ uuid, customerId }) => news.includes(uuid) && !customerId)
-  await ialert(wasGuest ? l.selforder_ordered_as_guest : l.selforder_already_ordered)
+  const told = sent.filter(({ uuid }) => news.includes(uuid))
+  const wasGuest = state.LOGIN && told.some(({ customerId }) => !customerId)
+  const text = wasGuest ? l.selforder_ordered_as_guest : l.selforder_already_ordered
+  await ialert(told.some(({ isDoubted }) => isDoubted) ? l.selforder_ordered_too : text)
   await forgetSent(news)
 }
 
@@ -95,13 +97,15 @@ export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
       ({ uuid, customerId }) => uuid !== state.cart.uuid && (!customer || !customerId || sameId(customerId, customer)),
     )
   if (!others().length) return 'none'
-  const unknown = others().every(one => one.isDoubted) ? 'none' : 'unknown'
-  // Guests are not shown what customers have ordered.
-  if (!customer && others().some(({ customerId }) => customerId)) return unknown
   const orders = await orderedCarts(PATIENCE_MS).catch(() => undefined)
-  if (!orders) return unknown
-  const ordered = others().filter(({ uuid }) => orders.has(uuid))
-  if (!ordered.length) return 'none'
-  void tellOrdered(ordered.map(({ uuid }) => uuid))
-  return 'told'
+  // Another customer is not told, and has been asked about by now.
+  if (state.DATI?.id !== customer) return 'none'
+  const ordered = others().filter(({ uuid }) => orders?.has(uuid))
+  if (ordered.length) {
+    void tellOrdered(ordered.map(({ uuid }) => uuid))
+    return 'told'
+  }
+  // Guests are not shown what customers have ordered.
+  const isKnown = orders && (customer || !others().some(({ customerId }) => customerId))
+  return isKnown || others().every(({ isDoubted }) => isDoubted) ? 'none' : 'unknown'
 }

@@ -110,18 +110,17 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Che
   const { options, checkout, cart } = screen
   if (!checkout || !cart || !screen.canCheckoutOrder) return
   if (needsSignIn(options)) return signInFirst()
+  const { deliveryPrice } = checkout
+  const news = another && getComposedString(l.selforder_total_changed, currency(totalOf({ deliveryPrice, ...another })))
   const lack = missing(screen)
   if (lack) {
     scrollTo(lack[1])
-    return void ialert(lack[0], { title: l.missing_data })
+    return void ialert([news, lack[0]].filter(Boolean).join('\n\n'), { title: l.missing_data })
   }
   if (!state.LOGIN && options.quickRegisterUnloggedCustomer && options.needsToQuickRegister)
     return registerQuickly(screen)
   if (!another && !(await knowsOfLast())) return
   if (screen.askForCheckoutConfirm || another) {
-    const { deliveryPrice } = checkout
-    const news =
-      another && getComposedString(l.selforder_total_changed, currency(totalOf({ deliveryPrice, ...another })))
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
     const question = [news, another && screen.due, options.confirmOrderText].filter(Boolean).join('\n\n')
     if ((await iconfirm(question, { icon })).answer !== 1) return
@@ -310,14 +309,20 @@ async function pay({ paymentUrl = '', paymentBrowserParams }: Reply, agreed: Che
   }
 }
 
-async function succeed({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
+async function succeed(reply: Reply) {
+  const { uuid } = state.cart
+  await showSuccess(reply)
+  // A kill before that leaves it for the next start.
+  void CartService.forgetSent([uuid])
+}
+
+async function showSuccess({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
   const { cart } = cartRecord
   if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
   // Her points and her credit have changed.
   void dati_cliente_online()
   await NavigationService.clearAll()
   // Not before: the screen that slides away would ask for a time again.
-  void CartService.forgetSent()
   await CartService.resetCart()
   if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
     // The dishes under it are of no use any more.
