@@ -430,6 +430,31 @@ test.concurrent('an order whose tab was closed is told of in another one, until 
   await other.getByText(THANKS).waitFor()
 })
 
+test.concurrent('who has ordered anew hears that the first dinner was paid, too', async ({
+  open,
+  backend,
+  context,
+}) => {
+  const page = await open('app')
+  await ready(page, backend, { payment: 'Carta' })
+  const bank = await toBank(page, 'app')
+  const address = bank.url()
+  await bank.close()
+  expect(await said(page)).toBe('Operazione annullata')
+  await back(page)
+  await fillCart(page, RAGU)
+  await openCheckout(page)
+  await choose(page, 'Contanti')
+  await send(page)
+  await page.getByText(THANKS).waitFor()
+  const late = await context.newPage()
+  await late.goto(address)
+  await pay(late)
+  await late.getByText('Fatto!').waitFor()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  expect(await said(page)).toBe('È partito anche il tuo ordine di prima: li trovi tutti e due tra i tuoi ordini.')
+})
+
 test.concurrent('a cart that another window has ordered is no order of this one', async ({
   open,
   backend,
@@ -644,10 +669,10 @@ test.concurrent('cash at the door, and a code for the counter', async ({ open, b
   expect(await said(page)).toContain('appena finito')
   delete kitchen.stock[401]
   await send(page)
-  await page.locator('.ask input').first().fill('50')
+  await page.locator('.ask input').first().fill('30')
   await button(page, 'Conferma').click()
   await page.getByText(THANKS).waitFor()
-  expect(kitchen.orders[0].cart.notes).toBe(`PAGO CON 50 ${OWN}`)
+  expect(kitchen.orders[0].cart.notes).toBe(`PAGO CON 30 ${OWN}`)
 
   await ready(page, backend)
   lastCart(backend).type = 1

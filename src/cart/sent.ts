@@ -1,5 +1,6 @@
 import { ialert } from '../kernel/dialogs'
 import { keepText, keptText } from '../kernel/files'
+import { isTotemModeEnabled } from '../kernel/identity'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -7,7 +8,7 @@ import { exception, parseJson, sameId } from '../kernel/util'
 import type { Id } from './types'
 
 /** A cart that was sent to be ordered, until its customer knows what became of it. */
-type Sent = { uuid: string; customerId?: Id; time: number; isDoubted?: true }
+type Sent = { uuid: string; customerId?: Id; time: number; isFollowed?: true }
 
 /** Longer than anybody orders ahead. */
 const LONGEST_KEPT = 8 * 24 * 60 * 60_000
@@ -39,7 +40,9 @@ export const readSent = () => (last = last.then(read))
 /** Signing out takes them off the device, but their customers may come back. */
 export const keepSent = () => change(carts => carts)
 
-export const isSent = () => sent.some(({ uuid }) => uuid === state.cart.uuid)
+/** When a cart was last sent, or its payment ended; 0 for one that has not been sent. */
+export const sentAt = (cart = state.cart.uuid) => sent.find(({ uuid }) => uuid === cart)?.time ?? 0
+export const isSent = () => !!sentAt()
 
 export function noteSent() {
   const one = { uuid: state.cart.uuid, customerId: state.DATI?.id, time: Date.now() }
@@ -51,9 +54,9 @@ export function forgetSent(known = [state.cart.uuid]) {
   return change(carts => carts.filter(({ uuid }) => !known.includes(uuid)))
 }
 
-/** She knows that they may have become orders, and has ordered all the same: once is enough. */
-export const doubtSent = () =>
-  change(carts => carts.map(one => (one.uuid === state.cart.uuid ? one : { ...one, isDoubted: true })))
+/** This cart is an order, and she has been told. What was sent before it is of the past. */
+export const followSent = (ordered: string) =>
+  change(carts => carts.filter(({ uuid }) => uuid !== ordered).map(one => ({ ...one, isFollowed: true })))
 
 type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
 
@@ -81,7 +84,7 @@ export async function tellOrdered(carts: string[]) {
   const told = sent.filter(({ uuid }) => news.includes(uuid))
   const wasGuest = state.LOGIN && told.some(({ customerId }) => !customerId)
   const text = wasGuest ? l.selforder_ordered_as_guest : l.selforder_already_ordered
-  await ialert(told.some(({ isDoubted }) => isDoubted) ? l.selforder_ordered_too : text)
+  await ialert(told.some(({ isFollowed }) => isFollowed) ? l.selforder_ordered_too : text)
   await forgetSent(news)
 }
 
@@ -90,6 +93,8 @@ export async function tellOrdered(carts: string[]) {
  * orders another one. What becomes of the cart at hand she is told anyway.
  */
 export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
+  // The next guest of a kiosk is somebody else.
+  if (isTotemModeEnabled()) return 'none'
   await readSent()
   const customer = state.DATI?.id
   const others = () =>
@@ -97,6 +102,13 @@ export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
       ({ uuid, customerId }) => uuid !== state.cart.uuid && (!customer || !customerId || sameId(customerId, customer)),
     )
   if (!others().length) return 'none'
+  const answer = tellOf(others)
+  // What she has ordered something after keeps her from nothing.
+  return others().every(({ isFollowed }) => isFollowed) ? 'none' : answer
+}
+
+async function tellOf(others: () => Sent[]) {
+  const customer = state.DATI?.id
   const orders = await orderedCarts(PATIENCE_MS).catch(() => undefined)
   // Another customer is not told, and has been asked about by now.
   if (state.DATI?.id !== customer) return 'none'
@@ -107,5 +119,5 @@ export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
   }
   // Guests are not shown what customers have ordered.
   const isKnown = orders && (customer || !others().some(({ customerId }) => customerId))
-  return isKnown || others().every(({ isDoubted }) => isDoubted) ? 'none' : 'unknown'
+  return isKnown ? 'none' : 'unknown'
 }

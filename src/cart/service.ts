@@ -19,13 +19,14 @@ import { readCheckout } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
 import {
-  doubtSent,
+  followSent,
   forgetSent,
   isSent,
   keepSent,
   noteSent,
   orderedCarts,
   readSent,
+  sentAt,
   tellOfSent,
   tellOrdered,
 } from './sent'
@@ -145,8 +146,7 @@ const isExpired = (failure: unknown) => Number(Object(failure).status) === Zelto
 export type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
 
 /** An order that has just been made can take a moment to appear in the list. */
-const LISTED_MS = 15_000
-let closed = { uuid: '', listedBy: 0 }
+const LISTED_MS = 20_000
 
 /** Asks the server. Rejects when nobody knows. */
 async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: number } = {}): Promise<Fate> {
@@ -158,11 +158,10 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
   } catch (failure) {
     if (!isExpired(failure)) throw failure
     // The server says of both kinds of closed carts that they are expired.
-    if (closed.uuid !== uuid) closed = { uuid, listedBy: Date.now() + (isSent() ? LISTED_MS : 0) }
     for (;;) {
       const order = (await orderedCarts(timeout)).get(uuid)
       if (order) return { order }
-      if (Date.now() >= closed.listedBy) return { gone: failure as ExceptionRecord }
+      if (Date.now() > sentAt(uuid) + LISTED_MS) return { gone: failure as ExceptionRecord }
       await wait(2000)
     }
   }
@@ -261,9 +260,16 @@ async function readLastCart() {
     void resetCart()
     // Whatever else the customer is doing by now has nothing to do with it.
     const screens = [currentPage(), ...NavigationService.stack.map(({ viewInstance }) => viewInstance)]
-    if (screens.some(screen => screen?.needsCart)) await closeAll()
-    if ('gone' in fate && wasAwaited) void ialert(fate.gone.message)
+    const isUsed = screens.some(screen => screen?.needsCart)
+    if (isUsed) await closeAll()
+    if ('gone' in fate && (wasAwaited || isUsed)) void ialert(fate.gone.message)
   }
+}
+
+function hearOfSent() {
+  if (document.hidden || cartRecord.localCartInfo.isOrdering) return
+  if (isSent()) readLastCart().catch(() => {})
+  void tellOfSent()
 }
 
 type Fields = Record<string, unknown>
@@ -336,9 +342,7 @@ export const CartService = {
   async initialize() {
     window.addEventListener('online', restore)
     // She may come from the bank.
-    document.addEventListener('visibilitychange', () => {
-      if (!document.hidden && isSent() && !cartRecord.localCartInfo.isOrdering) readLastCart().catch(() => {})
-    })
+    document.addEventListener('visibilitychange', hearOfSent)
     cartRecord.localCartInfo = freshInfo()
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     await readSent()
@@ -356,9 +360,13 @@ export const CartService = {
   fillLocalCartInfo,
   isSent,
   noteSent,
-  doubtSent,
+  followSent,
   forgetSent,
   tellOfSent,
+  /** A bank may still be at work when she closes its window. */
+  hearOfSentSoon() {
+    for (const seconds of [5, 15, 45]) setTimeout(hearOfSent, seconds * 1000)
+  },
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
   fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
@@ -409,7 +417,8 @@ export const CartService = {
       void tellOfSent()
     }
     lastAsking = state.DATI?.id
-    if (!state.cart.uuid || cartRecord.cart) return
+    // One that was sent may be an order by now.
+    if (!state.cart.uuid || (cartRecord.cart && !isSent()) || cartRecord.localCartInfo.isOrdering) return
     restoring ??= readLastCart().finally(() => {
       restoring = undefined
     })

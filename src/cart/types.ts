@@ -183,7 +183,7 @@ export type LocalCartInfo = {
   placeholder?: string
   cartPaymentId?: Id | null
   /** The notes as they went with an order that is paid in cash, and what the customer herself had written of them. */
-  cashNote?: { sent: string; own: string }
+  cashNotes?: { sent: string; own: string }[]
   /** In seconds since 1970. */
   cartUpdatedTimestamp?: number | ''
   /** The page of the store that the cart belongs to. */

@@ -3,6 +3,7 @@ import type { DynamicCustomerFormHandler } from '../account/customerFormHandler'
 import { hasForbiddenSign } from '../account/formServices'
 import { InsertCustomerDataModal } from '../account/insertCustomerData'
 import { dati_cliente_online } from '../account/refresh'
+import { fullAddress } from '../cart/address'
 import { readCheckout } from '../cart/answers'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
@@ -110,8 +111,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Che
   const { options, checkout, cart } = screen
   if (!checkout || !cart || !screen.canCheckoutOrder) return
   if (needsSignIn(options)) return signInFirst()
-  const { deliveryPrice } = checkout
-  const news = another && getComposedString(l.selforder_total_changed, currency(totalOf({ deliveryPrice, ...another })))
+  const news = another && whatIsNew(screen, checkout, another)
   const lack = missing(screen)
   if (lack) {
     scrollTo(lack[1])
@@ -122,7 +122,7 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Che
   if (!another && !(await knowsOfLast())) return
   if (screen.askForCheckoutConfirm || another) {
     const icon = options.confirmOrderTextType === 'warning' ? 'warning' : undefined
-    const question = [news, another && screen.due, options.confirmOrderText].filter(Boolean).join('\n\n')
+    const question = [news, options.confirmOrderText].filter(Boolean).join('\n\n')
     if ((await iconfirm(question, { icon })).answer !== 1) return
   }
   if (cart.isSlave) return void htmlAlert(options.confirmOrderMessage)
@@ -141,13 +141,18 @@ export async function checkoutCart(screen: SelforderCheckoutModal, another?: Che
   await succeed(reply)
 }
 
+/** The cart as it is now, as far as she may not see it behind the dialog. */
+function whatIsNew({ due }: SelforderCheckoutModal, checkout: Checkout, another: Checkout): string {
+  const { options, deliveryPrice, cart } = checkout
+  const total = totalOf(options?.usePromosInCheckout ? checkout : { deliveryPrice, ...another })
+  const text = getComposedString(l.selforder_total_changed, currency(total))
+  return [text, due, options?.requireAddress && fullAddress(cart)].filter(Boolean).join('\n')
+}
+
 /** Whether nothing that she has sent before speaks against another order. */
 async function knowsOfLast(): Promise<boolean> {
   const last = await whileBlocked(CartService.tellOfSent())
-  if (last !== 'unknown') return last === 'none'
-  const isSure = await iconfirmPromise(l.selforder_last_unknown)
-  if (isSure) void CartService.doubtSent()
-  return isSure
+  return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
 }
 
 const made = ({ productId, variations }: CartDetail) => [
@@ -155,22 +160,30 @@ const made = ({ productId, variations }: CartDetail) => [
   variations.map(({ variationId, operator, quantity }) => [variationId, operator, quantity]),
 ]
 
-/** What she says yes to. */
-const terms = ({ cart, deliveryPrice }: Checkout) => [
-  ...[cart.amount, deliveryPrice, cart.type, cart.storeId, cart.day, cart.deliveryMethodId || '', ownNotes(cart)],
+/** What she says yes to. Some shops reckon the discounts in the checkout alone. */
+const terms = ({ cart, deliveryPrice }: Checkout, hasPrices: boolean) => [
+  ...[
+    hasPrices && cart.amount,
+    hasPrices && deliveryPrice,
+    cart.type,
+    cart.storeId,
+    cart.day,
+    cart.deliveryMethodId || '',
+    ownNotes(cart),
+  ],
   ...[cart.road, cart.houseNumber, cart.postalCode, cart.city, cart.floor, cart.doorbell, cart.apartment],
   [...cart.items]
     .sort((one, other) => (one.uuid < other.uuid ? -1 : 1))
     .map(({ productId, quantity, format, amount, details, menuItems = [] }) => [
-      ...[productId, quantity, format, amount, details.map(made)],
+      ...[productId, quantity, format, hasPrices && amount, details.map(made)],
       menuItems.map(item => item.details.map(made)),
     ]),
 ]
 
 /** What she meant to pay with when she last tried is no note of hers. */
 export function ownNotes({ notes = '' }: Cart): string {
-  const { cashNote } = cartRecord.localCartInfo
-  return notes.trim() === cashNote?.sent.trim() ? cashNote.own : notes
+  const { cashNotes = [] } = cartRecord.localCartInfo
+  return cashNotes.find(({ sent }) => sent.trim() === notes.trim())?.own ?? notes
 }
 
 /** What the server does not tell this time is as it was. */
@@ -193,7 +206,8 @@ function heed(fate: Fate, agreed: Checkout): Reply | undefined {
   if ('order' in fate) return fate
   if ('gone' in fate) throw fate.gone
   const checkout = readCheckout(fate.open.data)
-  if (!isAs(terms(checkout), terms(agreed))) throw new Another(checkout)
+  const hasPrices = !agreed.options?.usePromosInCheckout
+  if (!isAs(terms(checkout, hasPrices), terms(agreed, hasPrices))) throw new Another(checkout)
   return undefined
 }
 
@@ -222,7 +236,8 @@ async function order(screen: SelforderCheckoutModal, agreed: Checkout): Promise<
     if (note) {
       const own = fields.notes
       fields.notes = `${note} ${own}`.trim()
-      void CartService.fillLocalCartInfo({ cashNote: { sent: fields.notes, own } })
+      const { cashNotes = [] } = cartRecord.localCartInfo
+      void CartService.fillLocalCartInfo({ cashNotes: [{ sent: fields.notes, own }, ...cashNotes] })
     }
   }
   const reply = await place(fields, agreed)
@@ -300,10 +315,14 @@ async function pay({ paymentUrl = '', paymentBrowserParams }: Reply, agreed: Che
     .finally(() => dialog())
   // There was no window.
   if (failure?.shown) throw failure
+  await CartService.noteSent()
   for (;;) {
     const fate = await whatBecame()
     const isOver = failure && !(failure.closed && isWebPlatform())
-    if (isOver && fate && 'open' in fate) throw failure
+    if (isOver && fate && 'open' in fate) {
+      CartService.hearOfSentSoon()
+      throw failure
+    }
     if (fate && heed(fate, agreed)) return
     if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
   }
@@ -313,7 +332,7 @@ async function succeed(reply: Reply) {
   const { uuid } = state.cart
   await showSuccess(reply)
   // A kill before that leaves it for the next start.
-  void CartService.forgetSent([uuid])
+  void CartService.followSent(uuid)
 }
 
 async function showSuccess({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply) {
