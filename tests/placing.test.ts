@@ -39,13 +39,26 @@ const send = async (page: Page) => {
   expect(await said(page, 'Sì')).toBe('Mandiamo il tuo ordine in cucina?')
 }
 
+/** A new cart at the checkout, with a time and a payment chosen. */
+async function toCheckout(page: Page, payment = 'Contanti', dish = RAGU) {
+  await fillCart(page, dish)
+  await openCheckout(page)
+  await choose(page, payment)
+}
+
 /** A signed-in customer at the checkout, with a time and a payment chosen. */
 async function ready(page: Page, backend: Backend, { kind = 'app' as Kind, payment = 'Contanti', dish = RAGU } = {}) {
   backend.kitchen.now = noon
   await signIn(page, customers(backend)[0], kind)
-  await fillCart(page, dish)
-  await openCheckout(page)
-  await choose(page, payment)
+  await toCheckout(page, payment, dish)
+}
+
+async function anotherTab(page: Page, backend: Backend) {
+  const other = await page.context().newPage()
+  await other.goto(backend.web('tarvello'))
+  await home(other)
+  await signIn(other, customers(backend)[0], 'web')
+  return other
 }
 
 /** Sends the order, and goes on to the page of the bank. */
@@ -283,19 +296,7 @@ test.concurrent('an order is what she has said yes to, whoever changes the cart,
   await ready(page, backend)
   const [dish] = lastCart(backend).items
   // What a server writes otherwise, or not at all, is no change.
-  await inApp(page, ({ CartService }) =>
-    CartService.pushItem({
-      productId: 802,
-      description: '',
-      quantity: 1,
-      price: 0,
-      format: -1,
-      composition: -1,
-      details: [],
-    }),
-  )
-  await back(page)
-  await openCheckout(page)
+  await fillMore(page)
   await page.route(/selforder\/cart\?/, async route => {
     const response = await route.fetch()
     const { data } = await response.json()
@@ -346,9 +347,7 @@ test.concurrent('an order that she has given up, and that was paid after all, is
   await inApp(page, ({ CartService }) => CartService.resetCart())
   // At first nobody can tell.
   const unknown = backend.fault('out/selforder/orders', { status: 502, body: '' })
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Contanti')
+  await toCheckout(page)
   await settled(page)
   await order(page).click()
   expect(await said(page, 'No')).toContain('Forse il tuo ultimo ordine è già partito')
@@ -387,9 +386,7 @@ test.concurrent('what a guest has ordered she hears of when she has signed in', 
   const page = await open('app')
   backend.kitchen.now = noon
   backend.kitchen.checkout = { allowUnloggedOrders: 1 }
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Contanti')
+  await toCheckout(page)
   const noList = backend.fault('out/selforder/orders', { status: 502, body: '' })
   backend.fault('out/selforder/checkout', { cut: 0, times: 1 })
   await settled(page)
@@ -405,14 +402,10 @@ test.concurrent('what a guest has ordered she hears of when she has signed in', 
 test.concurrent('an order whose tab was closed is told of in another one, until she has read it', async ({
   open,
   backend,
-  context,
 }) => {
   const page = await open('web')
   await ready(page, backend, { kind: 'web' })
-  const other = await context.newPage()
-  await other.goto(backend.web('tarvello'))
-  await home(other)
-  await signIn(other, customers(backend)[0], 'web')
+  const other = await anotherTab(page, backend)
   const { until, give } = signal()
   backend.fault('out/selforder/checkout', { until, times: 1 })
   await send(page)
@@ -442,9 +435,7 @@ test.concurrent('who has ordered anew hears that the first dinner was paid, too'
   await bank.close()
   expect(await said(page)).toBe('Operazione annullata')
   await back(page)
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Contanti')
+  await toCheckout(page)
   await send(page)
   await page.getByText(THANKS).waitFor()
   const late = await context.newPage()
@@ -455,17 +446,10 @@ test.concurrent('who has ordered anew hears that the first dinner was paid, too'
   expect(await said(page)).toBe('È partito anche il tuo ordine di prima: li trovi tutti e due tra i tuoi ordini.')
 })
 
-test.concurrent('a cart that another window has ordered is no order of this one', async ({
-  open,
-  backend,
-  context,
-}) => {
+test.concurrent('a cart that another window has ordered is no order of this one', async ({ open, backend }) => {
   const page = await open('web')
   await ready(page, backend, { kind: 'web' })
-  const other = await context.newPage()
-  await other.goto(page.url())
-  await home(other)
-  await signIn(other, customers(backend)[0], 'web')
+  const other = await anotherTab(page, backend)
   await openCheckout(other)
   await choose(other, 'Contanti')
   await send(page)
@@ -600,9 +584,7 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   const { kitchen } = backend
   const [giulia] = customers(backend)
   kitchen.now = noon
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Contanti')
+  await toCheckout(page)
   await settled(page)
   await order(page).click()
   await button(page, 'Accedi con la tua e-mail').click()
@@ -615,9 +597,7 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   await home(page)
 
   kitchen.checkout = { quickRegisterUnloggedCustomer: 1 }
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Contanti')
+  await toCheckout(page)
   await settled(page)
   await order(page).click()
   const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
@@ -635,9 +615,7 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
 
   kitchen.checkout = { allowUnloggedOrders: 1 }
   await back(page)
-  await fillCart(page, RAGU)
-  await openCheckout(page)
-  await choose(page, 'Carta')
+  await toCheckout(page, 'Carta')
   await pay(await toBank(page, 'app'))
   await page.getByText(THANKS).waitFor()
   expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
