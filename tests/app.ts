@@ -91,6 +91,10 @@ export async function swipe(page: Page, from: [x: number, y: number], to: [x: nu
   await input.detach()
 }
 
+/** Sends a window on from within. The call ends first: a page that has gone to another process may never answer it. */
+export const lead = (window: Page, address: string) =>
+  window.evaluate(address => void setTimeout(() => location.assign(address)), address)
+
 export const home = (page: Page) => page.locator('#home_container, .desktop-home').waitFor()
 export const restart = (page: Page) => page.reload().then(() => home(page))
 /** Opens a page without a slide, in which the fields of the one before it would still be there. */

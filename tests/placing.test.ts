@@ -11,6 +11,7 @@ import {
   inApp,
   KINDS,
   type Kind,
+  lead,
   onward,
   restart,
   said,
@@ -168,7 +169,7 @@ test.concurrent('neither the last page of a bank nor a cart that is no more is a
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const unpaid = await toBank(page, 'app')
-  await unpaid.evaluate(() => location.assign('chiudi.html'))
+  await lead(unpaid, 'chiudi.html')
   expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
   const late = await toBank(page, 'app')
   backend.kitchen.carts.clear()
@@ -508,7 +509,9 @@ const fillMore = async (page: Page) => {
     }),
   )
   await back(page)
+  await settled(page)
   await openCheckout(page)
+  await page.locator('.line-row').nth(1).waitFor()
 }
 
 const refused = async (page: Page, answer?: string) => {

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { ExceptionRecord } from '../src/kernel/types'
-import { inApp, KINDS, test } from './app'
+import { inApp, KINDS, lead, test } from './app'
 
 /** What people type, and what a text cut inside an emoji leaves behind. */
 const TYPED = ['a&b=c', '100%', '%20+%2B', '1 + 1 "x" \'y\'', ' è 😀\nnew line ', '#?/', '[]', '', '😀'.slice(0, 1)]
@@ -74,7 +74,7 @@ test.for(KINDS)('a payment in a window of its own, in the %s', async (kind, { op
   const goTo = async (address: string) => {
     const window = await pay()
     await window.waitForURL('http://pay.localhost/')
-    await window.evaluate(address => location.assign(address), address)
+    await lead(window, address)
     return outcome()
   }
   // The last page may have another origin than the app.
