@@ -68,12 +68,14 @@ test.for(KINDS)('a payment in a window of its own, in the %s', async (kind, { op
       )
       Object.assign(window, { outcome })
     })
-    return opened
+    const window = await opened
+    // The browser may lose sight of a window that is closed on its way to its first page.
+    await window.waitForURL('http://pay.localhost/')
+    return window
   }
   const outcome = () => page.evaluate('window.outcome')
   const goTo = async (address: string) => {
     const window = await pay()
-    await window.waitForURL('http://pay.localhost/')
     await lead(window, address)
     return outcome()
   }
@@ -81,6 +83,6 @@ test.for(KINDS)('a payment in a window of its own, in the %s', async (kind, { op
   const ends = `${backend.url}/app/webservice`
   expect(await goTo(`${ends}/chiudi.html?data=${DATA}`)).toEqual({ done: { paid: 'è 100% & 1+1' } })
   expect(await goTo(`${ends}/annulla.html`)).toEqual({ failed: null })
-  await (await pay()).close()
+  await (await pay()).evaluate(() => void setTimeout(() => window.close()))
   expect(await outcome()).toMatchObject({ failed: { message: 'Operazione annullata' } })
 })
