@@ -20,7 +20,7 @@ let sent: Sent[] = []
 /** Another tab may have kept its own. Where nothing is kept, what this one knows holds. */
 async function read() {
   const kept = parseJson<Sent[]>(await keptText(key()))
-  if (Array.isArray(kept)) sent = kept.filter(({ time }) => Date.now() - time < LONGEST_KEPT)
+  if (Array.isArray(kept)) sent = kept.filter(one => Date.now() - one?.time < LONGEST_KEPT)
 }
 
 let last = Promise.resolve()

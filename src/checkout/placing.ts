@@ -162,20 +162,14 @@ const made = ({ productId, variations }: CartDetail) => [
 
 /** What she says yes to. Some shops reckon the discounts in the checkout alone. */
 const terms = ({ cart, deliveryPrice }: Checkout, hasPrices: boolean) => [
-  ...[
-    hasPrices && cart.amount,
-    hasPrices && deliveryPrice,
-    cart.type,
-    cart.storeId,
-    cart.day,
-    cart.deliveryMethodId || '',
-    ownNotes(cart),
-  ],
-  ...[cart.road, cart.houseNumber, cart.postalCode, cart.city, cart.floor, cart.doorbell, cart.apartment],
+  hasPrices && [cart.amount, deliveryPrice],
+  [cart.type, cart.storeId, cart.day, cart.deliveryMethodId || '', ownNotes(cart)],
+  [cart.road, cart.houseNumber, cart.postalCode, cart.city, cart.floor, cart.doorbell, cart.apartment],
   [...cart.items]
     .sort((one, other) => (one.uuid < other.uuid ? -1 : 1))
     .map(({ productId, quantity, format, amount, details, menuItems = [] }) => [
-      ...[productId, quantity, format, hasPrices && amount, details.map(made)],
+      [productId, quantity, format, hasPrices && amount],
+      details.map(made),
       menuItems.map(item => item.details.map(made)),
     ]),
 ]
