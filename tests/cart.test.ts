@@ -21,7 +21,7 @@ import {
   test,
   urls,
 } from './app'
-import { customers, signOut, waitForCustomer } from './customers'
+import { customers, signIn, signOut, waitForCustomer } from './customers'
 import { fillCart } from './ordering'
 
 const [MARGHERITA, MARINARA] = [201, 202]
@@ -230,6 +230,29 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   none()
   await goOn()
   await soon(async () => expect(await urls(page)).toMatch(/selforder_select_store.html$/))
+})
+
+test.concurrent('a network that comes back during a slow sign-in takes no cart from its customer', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('web')
+  await signIn(page, customers(backend)[0], 'web')
+  await fillCart(page, { id: MARGHERITA, format: NORMAL })
+  await inApp(page, ({ CartService }) => CartService.fillTableServiceCartInfo('tableUuid', 'T7'))
+  const { until, give } = signal()
+  backend.fault(/login\.php/, { until, times: 1 })
+  const asked = page.waitForRequest(/login\.php/)
+  const started = restart(page)
+  await asked
+  await page.evaluate(() => {
+    dispatchEvent(new Event('online'))
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  give()
+  await started
+  await soon(async () => expect(await cart(page)).toMatchObject({ totalQuantity: 1 }))
+  expect(await inApp(page, ({ cartRecord }) => cartRecord.tableServiceCartInfo)).toEqual({ tableUuid: 'T7' })
 })
 
 test.concurrent('late answers change nothing, and an expired cart ends what was being done with it', async ({

@@ -157,11 +157,12 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
     return { open }
   } catch (failure) {
     if (!isExpired(failure)) throw failure
-    // The server says of both kinds of closed carts that they are expired.
+    // The server says of both kinds of closed carts that they are expired. A clock that was put back makes nobody wait.
+    const until = Math.min(sentAt(uuid), Date.now()) + LISTED_MS
     for (;;) {
       const order = (await orderedCarts(timeout)).get(uuid)
       if (order) return { order }
-      if (Date.now() > sentAt(uuid) + LISTED_MS) return { gone: failure as ExceptionRecord }
+      if (Date.now() > until) return { gone: failure as ExceptionRecord }
       await wait(2000)
     }
   }
@@ -238,7 +239,7 @@ function leaveOthersCart() {
   void setTableServiceCartInfo({})
 }
 
-/** Who was there when the cart was last asked about. */
+/** Who was there when the cart was last asked about. Null until the first page: nobody knows yet whose it is. */
 let lastAsking: Id | null | undefined = null
 
 let restoring: Promise<void> | undefined
@@ -264,12 +265,6 @@ async function readLastCart() {
     if (isUsed) await closeAll()
     if ('gone' in fate && (wasAwaited || isUsed)) void ialert(fate.gone.message)
   }
-}
-
-function hearOfSent() {
-  if (document.hidden || cartRecord.localCartInfo.isOrdering) return
-  if (isSent()) readLastCart().catch(() => {})
-  void tellOfSent()
 }
 
 type Fields = Record<string, unknown>
@@ -340,9 +335,9 @@ export const CartService = {
 
   /** Brings back the cart of the last run. What is in it the server tells the first page: by then it is known whose it is. */
   async initialize() {
-    window.addEventListener('online', restore)
+    window.addEventListener('online', catchUp)
     // She may come from the bank.
-    document.addEventListener('visibilitychange', hearOfSent)
+    document.addEventListener('visibilitychange', catchUp)
     cartRecord.localCartInfo = freshInfo()
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     await readSent()
@@ -365,7 +360,7 @@ export const CartService = {
   tellOfSent,
   /** A bank may still be at work when she closes its window. */
   hearOfSentSoon() {
-    for (const seconds of [5, 15, 45]) setTimeout(hearOfSent, seconds * 1000)
+    for (const seconds of [5, 15, 45]) setTimeout(catchUp, seconds * 1000)
   },
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
   fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
@@ -504,3 +499,9 @@ on('customerGone', () => {
 // A start without a network knows that there is a cart, but not what is in it.
 const restore = () => void CartService.getUpdatedCart().catch(() => {})
 on('pageOpening', restore)
+
+function catchUp() {
+  if (document.hidden || lastAsking === null || cartRecord.localCartInfo.isOrdering) return
+  restore()
+  void tellOfSent()
+}
