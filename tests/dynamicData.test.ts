@@ -172,9 +172,11 @@ test.concurrent('expired consents hold her back only while she can renew them', 
   const page = await enter(open, 'app', backend)
   const understood = button(page, texts.ok_got_it)
   const openHome = () => inApp(page, ({ navigate }) => navigate('home'))
+  const form = page.getByText('trattamento dei miei dati')
   await understood.click()
+  await form.waitFor()
   await openHome()
-  await page.getByText('trattamento dei miei dati').waitFor()
+  await form.waitFor()
 
   const undo = backend.fault('getCustomerFormFieldsValues.php', { gone: true })
   await openHome()
