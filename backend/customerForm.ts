@@ -1,4 +1,4 @@
-import type { FormField, FormValue } from '../src/account/customerForm'
+import type { FormField, FormValue } from '../src/customer/shopForm'
 import { CustomFieldsType as Type } from '../src/kernel/enums'
 import { data_ita, data_usa } from '../src/kernel/format'
 import { parseJson } from '../src/kernel/util'

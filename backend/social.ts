@@ -1,4 +1,4 @@
-import type { SocialAnswer } from '../src/account/social'
+import type { SocialAnswer } from '../src/access/social'
 import { type Account, accounts, addAccount, renewPassword, signedIn } from './accounts'
 import { filledData } from './customerForm'
 import type { Instance } from './registry'

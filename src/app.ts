@@ -1,56 +1,88 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
-export * from './account/accountActions'
-export * from './account/apple'
-export * from './account/card'
-export * from './account/cardBox'
-export { CardBarcode, QrCode } from './account/cardCodes'
-export * from './account/cardRequest'
-export * from './account/cardSignIn'
-export * from './account/confirmation'
-export * from './account/consents'
-export * from './account/contacts'
-export * from './account/customerData'
-export * from './account/customerForm'
-export { DynamicCustomerFormHandler } from './account/customerFormHandler'
-export * from './account/dataFields'
-export * from './account/facebook'
-export * from './account/formServices'
-export * from './account/google'
-export * from './account/insertCustomerData'
-export * from './account/photo'
-export * from './account/photoChoice'
-export * from './account/record'
-export * from './account/recovery'
-export * from './account/refresh'
-export * from './account/registration'
-export * from './account/signIn'
-export * from './account/signOut'
-export * from './account/social'
-export * from './account/summary'
-export * from './card/movementRow'
-export * from './card/movements'
+export { startAppleSignIn } from './access/apple'
+export { CardRegistration, isMarket, richiedi_card } from './access/cardRequest'
+export { CardIntro, CardSignIn, ScanCard } from './access/cardSignIn'
+export { ConfirmationNotice, resendConfirmation } from './access/confirmation'
+export {
+  type FacebookCustomer,
+  fbCompleteLogin,
+  fbInit,
+  needsBirthday,
+  prepareFacebook,
+  share,
+} from './access/facebook'
+export { handleGoogleLogin, startGoogleLogin } from './access/google'
+export { goOn, register_fail, register_success } from './access/registration'
+export { type NewCustomer, readSocialAnswer } from './access/social'
+export { MovementRow } from './card/movementRow'
+export { downloadTransactions, loadTransactions, type Movement, movementKind, movementsOf } from './card/movements'
+export { CustomerSummary } from './card/summary'
 export { readShowcase } from './cart/answers'
 export { hideSelfOrderCart } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
-export type * from './cart/types'
-export * from './catalogue/allergens'
+export type {
+  CatalogueCategory,
+  CatalogueProduct,
+  Flag,
+  Id,
+  ItemDetails,
+  MandatoryVariation,
+  Product,
+  Showcase,
+} from './cart/types'
+export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/allergens'
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
-export * from './catalogue/productDetail'
-export * from './catalogue/variationGroups'
-export * from './content/flyer'
-export * from './content/gallery'
-export { carica_guida_introduttiva } from './content/guide'
-export * from './content/offline'
-export * from './content/pdf'
-export * from './content/stores'
-export * from './content/whatsapp'
-export * from './home/tiles'
-export { type Azione, run } from './kernel/actions'
-export * from './kernel/areas'
-export * from './kernel/browserFlow'
-export * from './kernel/device'
+export { SelforderProductDetailModal } from './catalogue/productDetail'
+export { VariationGroupController } from './catalogue/variationGroups'
+export {
+  cardAppartieneACommerciante,
+  cardLink,
+  cardLinkOf,
+  estraiCodiceCardDaQrcode,
+  login_card_barcode,
+  resolveCardLink,
+} from './customer/cardLink'
+export { headerPhoto, keptCardPicture, set_img_thumb } from './customer/photo'
+export {
+  cardRequestMarker,
+  PENDING_REGISTRATION,
+  readRecord,
+  SALVA_CARD,
+  SALVA_DATI,
+  unsetCustomer,
+  updateLocalLoginData,
+  updateLocalLoginDataFromRemote,
+} from './customer/record'
+export { recupera_password_new, sendPasswordByEmail, sendPasswordBySms } from './customer/recovery'
+export { dati_cliente, dati_cliente_online, updateCustomerDataIfPossible } from './customer/refresh'
+export { hasCustomerForm } from './customer/shopForm'
+export {
+  controllo_login,
+  handleExpiredConsent,
+  login,
+  login_card,
+  login_differita,
+  login_fun,
+  login_fun_card,
+  login_fun_text,
+  login_manuale,
+  mustRenewConsents,
+  tellSaved,
+} from './customer/signIn'
+export { forgetCustomer, logout } from './customer/signOut'
+export { type CentralButton, centralButtons, columns, isMetro, tilePicture, tileSize } from './home/tiles'
+export { Downloading, scarica_volantino } from './info/flyer'
+export { gallery_name2text, loadGallery, photosOf, webservice_gallery } from './info/gallery'
+export { carica_guida_introduttiva } from './info/guide'
+export { carica_home, dati_offline, ottieni_articoli, webservice_load } from './info/offline'
+export { apri_pdf } from './info/pdf'
+export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
+export { apriWhatsapp } from './info/whatsapp'
+export { run } from './kernel/actions'
+export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
+export { getAdvertisingId, leggi_barcode, rullino_foto, scatta_foto, sendAdvertisingId } from './kernel/device'
 export {
   handleException,
   htmlAlert,
@@ -63,46 +95,188 @@ export {
   showErrorMessageFromServer,
   unexpectedAnswer,
 } from './kernel/dialogs'
-export * from './kernel/enums'
+export {
+  BookingTimeSlotRuleType,
+  CART_TYPE,
+  CartType,
+  CheckoutError,
+  CouponProductChoice,
+  CustomFieldsType,
+  MenuType,
+  OrderStatus,
+  OtoPromoType,
+  OtoQuantityAddToCartType,
+  PopupPosition,
+  ProductStyle,
+  SelforderCatalogStyle,
+  StoreGroupsStyle,
+  VariationStatus,
+  VariationType,
+  ZeltoServerError,
+} from './kernel/enums'
 export { env } from './kernel/env'
 export { DOMErrorHandler, fail, log_send } from './kernel/errorLog'
-export * from './kernel/files'
-export * from './kernel/format'
-export * from './kernel/geo'
-export * from './kernel/guard'
+export {
+  backup_path,
+  basename,
+  checkname,
+  file_append,
+  file_cancella,
+  file_conta,
+  file_copia,
+  file_download,
+  file_leggi,
+  file_prepara,
+  file_scrivi,
+  file_sposta,
+  file_upload,
+  keepText,
+  keptText,
+  svuota_cartella,
+} from './kernel/files'
+export {
+  calcolaEta,
+  capitalize,
+  checkJSON,
+  data_ita,
+  data_usa,
+  disegnaStelle,
+  double_json,
+  getDateString,
+  htmlEntities,
+  humanDate,
+  italianDateTime,
+  maxLength,
+  number_format,
+  parseStringAsNumber,
+  sporca,
+  strtotime,
+  text2float,
+  timeToDate,
+  trim,
+  validEmail,
+  weekDay,
+} from './kernel/format'
+export { inputWarn, oneAtATime, Pulsante, whileBlocked } from './kernel/guard'
 export { host } from './kernel/host'
 export { asincrono, makeAjaxRequest, nocache, sincrono } from './kernel/http'
-export * from './kernel/identity'
-export * from './kernel/jsonApi'
-export * from './kernel/legacy'
-export { getGoogleMapAPI } from './kernel/maps'
+export {
+  device_platform,
+  device_uuid,
+  getAndSaveDeviceUuid,
+  isInstalledTotemModeEnabled,
+  isTotemModeEnabled,
+} from './kernel/identity'
+export {
+  handleCanaryOverride,
+  recordOf,
+  zeltoServerBaseUrl,
+  zeltoServerDelete,
+  zeltoServerGet,
+  zeltoServerPost,
+  zeltoServerPut,
+} from './kernel/jsonApi'
+export { webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
 export { clean, Markup, plainText } from './kernel/markup'
-export * from './kernel/metrics'
-export * from './kernel/progress'
-export * from './kernel/query'
-export * from './kernel/records'
+export {
+  altezza_app,
+  app_margine_sinistro,
+  getInnerW,
+  inIframe,
+  isDesktopStyleMorvik,
+  isMobile,
+  isWeb,
+  isWebPlatform,
+  larghezza_app,
+  larghezza_app_per_alert,
+  setSize,
+} from './kernel/metrics'
+export { progress_circle } from './kernel/progress'
+export { array2qstring, buildActionUrl, decoded, qstring2array, urlToJson } from './kernel/query'
+export { flag, list, number, optional, record } from './kernel/records'
 export { on } from './kernel/signals'
 export { state } from './kernel/state'
-export * from './kernel/storage'
-export * from './kernel/texts'
-export type * from './kernel/types'
-export * from './kernel/util'
-export { isYes as isGiven, isYes as isSet } from './kernel/util'
-export * from './kiosk/runtime'
+export { getLocalStorageItem, localStorage_progressivo, readKey, setLocalStorageItem, writeKey } from './kernel/storage'
+export {
+  currency,
+  getComposedString,
+  getCurrencyHtml,
+  getCurrencyLabel,
+  isOn,
+  LocalizationHelper,
+  l,
+  option,
+} from './kernel/texts'
+export type { Dati, Evento, ExceptionRecord, LinkRecord, Negozio } from './kernel/types'
+export {
+  cents,
+  convertDateToEnglishDate,
+  deepClone,
+  exception,
+  fillDefault,
+  foreach,
+  formatCurrency,
+  generateFailedPromise,
+  getHumanTimeDifference,
+  isExecutable,
+  isWebPage,
+  isYes,
+  parseJson,
+  resolvedPromise,
+  sameId,
+  wait,
+} from './kernel/util'
+export {
+  getTotemBannerClass,
+  needsToStartAndStopExplorer,
+  setTotemCustomer,
+  startWindowsExplorer,
+  stopWindowsExplorer,
+  stopWindowsExplorerOnStartup,
+  unsetTotemAutomaticUsageTimeout,
+  unsetTotemUsageTimeout,
+} from './kiosk/runtime'
 export { openCustomerDataPage } from './main/actions'
 export { lumeninit_loaded } from './main/start'
-export * from './modals/codes'
-export * from './modals/input'
-export * from './modals/options'
-export * from './nav/bar'
+export {
+  adjust_scroller,
+  executeOnLeaveCallbacks,
+  hideBriciola,
+  mostra_header,
+  mostra_solo_header,
+  nascondi_header,
+  nascondi_solo_header,
+  registerOnLeaveCallback,
+  registerOnResizeCallback,
+  showBriciola,
+} from './nav/bar'
 export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
-export * from './nav/fields'
+export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './nav/fields'
 export { kept } from './nav/kept'
 export { loadPage } from './nav/load'
 export { ModalView, PopupModalView } from './nav/modal'
-export * from './nav/open'
+export { addressAction, carica_articoli_dettaglio, carica_eventi_dettaglio } from './nav/open'
 export { Page } from './nav/page'
-export * from './nav/pages'
+export {
+  apri,
+  apri_briciola,
+  apri_remoto,
+  controlla_connessione,
+  error_text,
+  errore_passaggioDati,
+  modalPage,
+  navigate,
+  no_connection_text,
+  openPage,
+  redirect,
+  redirect_remoto,
+  redirectToNavigationService,
+  ricarica,
+  risultati,
+  risultati_remoto,
+  success_text,
+  update_text,
+} from './nav/pages'
 export { Area } from './nav/places'
 export { Nothing } from './nav/results'
 export { ancora_j, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
@@ -111,25 +285,100 @@ export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
 export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader } from './nav/wait'
-export * from './notifications/badge'
+export { inizializza_notifiche, NotificationBadge, pareggia_notifiche_lette } from './notifications/badge'
+export {
+  copyAddressParams,
+  currentCartSelforderActionOrStoreList,
+  getAddressParams,
+  handleSelforderAction,
+  loadCurrentStoreMultiOrderList,
+  type OrderAddress,
+  openActionPage,
+  openStoreChoice,
+  openStoreGroupSelector,
+  openStoreSelector,
+  readStores,
+  type StoreList,
+  type StoreResult,
+} from './orders/newOrder'
 export { SelforderOrderDetailModal } from './orders/orderDetail'
 export { SelforderOrdersListModal } from './orders/ordersList'
-export * from './orders/start'
-export { richiesta_scarica_app } from './start/download'
-export { resetAllergenFilters } from './start/filter'
-export * from './start/language'
-export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './start/links'
-export { slide_toggle } from './start/manualUpdate'
-export { apri_sharing } from './start/share'
-export * from './start/splash'
-export { FacebookEventsService } from './start/tracking'
-export * from './widgets/anchorTabs'
-export * from './widgets/carousel'
-export * from './widgets/form'
-export * from './widgets/map'
-export * from './widgets/pagedList'
+export { AccountActions } from './profile/accountActions'
+export { CardBox } from './profile/cardBox'
+export { askForPrivacy, ConsentFields, type Consents, consentValues, PrivacyLink } from './profile/consents'
+export { ContactFields, checkContacts } from './profile/contacts'
+export {
+  changePassword,
+  customerData,
+  deletePhoto,
+  isForCustomer,
+  refuseData,
+  requestRenewal,
+  saveCustomerData,
+  savePhoto,
+} from './profile/customerData'
+export { formOutputField, timeToSend } from './profile/customerForm'
+export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
+export {
+  AddressFields,
+  birthDate,
+  birthDateText,
+  NameFields,
+  NewPasswordFields,
+  PersonFields,
+} from './profile/dataFields'
+export { customerValues, hasForbiddenSign, saveCustomerForm } from './profile/formServices'
+export { InsertCustomerDataModal } from './profile/insertCustomerData'
+export { choosePhoto, PhotoCrop } from './profile/photoChoice'
+export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, url2Area } from './shop/areas'
+export { richiesta_scarica_app } from './shop/download'
+export { resetAllergenFilters } from './shop/filter'
+export {
+  getCurrentLocalizationCode,
+  handleLocalizationUpdate,
+  imposta_lingua_locale,
+  loadLanguages,
+  quickSelectLanguage,
+} from './shop/language'
+export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
+export { slide_toggle } from './shop/manualUpdate'
+export { apri_sharing } from './shop/share'
+export { removeSplash, reportLoaded } from './shop/splash'
+export { FacebookEventsService } from './shop/tracking'
+export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
+export { CardBarcode, QrCode } from './widgets/cardCodes'
+export { Carousel } from './widgets/carousel'
+export { type AvailableCoupon, InsertFriendReferralCodeModal, ReedemCouponViaCodeModal } from './widgets/codes'
+export { CheckField, checkFields, Form, SelectField, TextField } from './widgets/form'
+export {
+  convertGeocodeResult,
+  daCoordinate_aIndirizzo,
+  daIndirizzo_aCoordinate,
+  geocodeFromParams,
+  geocodeFromParamsUsingServer,
+  getCurrentPosition,
+  hasNavigator,
+  humanDistance,
+  LatLongDistance,
+  nearestFirst,
+  openNavigator,
+  showLocationPermissionPrompt,
+  toPoint,
+} from './widgets/geo'
+export { InputModal, PromptModal } from './widgets/input'
+export { ITALY, type MapMarker, MapsHelper, StreetMap, ZeltoPersonMarker } from './widgets/map'
+export { getGoogleMapAPI } from './widgets/mapsKit'
+export {
+  MandatoryVariationPopupModal,
+  type Option,
+  OptionsListModal,
+  OptionsPopupModal,
+  priceLabel,
+  type VariationGroup,
+} from './widgets/options'
+export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
-export * from './widgets/simpleTabs'
-export * from './widgets/swipeTabs'
-export * from './widgets/titles'
-export * from './widgets/viewer'
+export { SimpleTabs, tabInit } from './widgets/simpleTabs'
+export { setupTabs, type Tabs } from './widgets/swipeTabs'
+export { type TabElement, TabTitles } from './widgets/titles'
+export { Zoomable, zoom_image } from './widgets/viewer'

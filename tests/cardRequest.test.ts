@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { drawBarcode, drawQrCode } from '../src/account/cardCodes'
+import { drawBarcode, drawQrCode } from '../src/widgets/cardCodes'
 import { back, button, fill, home, inApp, pageSource, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, record, signIn, waitForCustomer, who } from './customers'
 

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
 import type { Checkout } from '../src/cart/types'
-import type { StoreResult } from '../src/orders/start'
+import type { StoreResult } from '../src/orders/newOrder'
 import {
   back,
   button,

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
-import type { GeocodeParams } from '../src/kernel/geo'
+import type { GeocodeParams } from '../src/widgets/geo'
 import { inApp, KINDS, press, test } from './app'
 
 const TIGLI = { address: 'Via dei Tigli 12' }

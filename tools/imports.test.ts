@@ -5,7 +5,7 @@ test.each([
   ['kernel/http.ts', './files', true],
   ['nav/pages.tsx', '../kernel/http', true],
   ['kernel/http.ts', '../nav/pages', false],
-  ['start/theme.ts', '../home/tiles', false],
+  ['shop/theme.ts', '../home/tiles', false],
   ['home/tiles.ts', '../notifications/badge', true],
   ['home/tiles.ts', '../main/start', false],
   ['home/tiles.ts', 'app', false],

@@ -1,13 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, posix } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { FEATURES } from '../src/features'
 
-/** Imports run one way: a folder imports itself and the folders before it. Features stand between `start` and `main`. */
-const LOWER = ['kernel', 'nav', 'widgets', 'start']
-const rank = (folder: string) => {
-  const at = LOWER.indexOf(folder)
-  return at >= 0 ? at : folder === 'main' ? LOWER.length + 1 : LOWER.length
-}
+/** Imports run one way: a folder imports itself and the folders before it. */
+const ORDER = ['kernel', 'nav', 'widgets', 'shop', ...FEATURES, 'main']
 
 const folderOf = (path: string) => path.split('/')[0]
 
@@ -20,9 +17,9 @@ export function wrongImport(file: string, target: string): string | undefined {
   const path = posix.join(posix.dirname(file), target)
   if (path.startsWith('..'))
     return /^\.\.\/(host|public)\//.test(path) ? undefined : 'only src, host and public belong to the app'
-  return rank(folderOf(path)) > rank(folderOf(file))
-    ? `"${folderOf(file)}" stands below "${folderOf(path)}"`
-    : undefined
+  const [here, there] = [file, path].map(name => ORDER.indexOf(folderOf(name)))
+  if (here < 0) return `"${folderOf(file)}" has no place in src/features.ts yet`
+  return there > here ? `"${folderOf(file)}" stands before "${folderOf(path)}"` : undefined
 }
 
 export function checkImports(src = fileURLToPath(new URL('../src', import.meta.url))): string[] {

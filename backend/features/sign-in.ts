@@ -1,4 +1,4 @@
-import type { SocialAnswer } from '../../src/account/social'
+import type { SocialAnswer } from '../../src/access/social'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
 import { legacy, perInstance } from '../registry'
 import { socialAnswer } from '../social'

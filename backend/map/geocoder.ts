@@ -1,4 +1,4 @@
-import type { GeocodedAddress } from '../../src/kernel/geo'
+import type { GeocodedAddress } from '../../src/widgets/geo'
 import { type Spot, STREETS, type Street } from './places'
 
 /** House numbers stand this far apart, from the beginning of their street. */

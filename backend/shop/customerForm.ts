@@ -1,4 +1,4 @@
-import type { CustomerForm, FormField } from '../../src/account/customerForm'
+import type { CustomerForm, FormField } from '../../src/customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../../src/kernel/enums'
 
 type Definition = Partial<FormField> & Pick<FormField, 'label'>

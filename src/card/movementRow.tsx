@@ -1,8 +1,8 @@
-import { isCreditShop } from '../account/summary'
 import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { isOn, l } from '../kernel/texts'
 import type { Movement } from './movements'
+import { isCreditShop } from './summary'
 
 type Props = {
   movement: Movement

@@ -14,7 +14,7 @@ import { currentPage } from '../nav/page'
 import { navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
-import { FacebookEventsService } from '../start/tracking'
+import { FacebookEventsService } from '../shop/tracking'
 import { readCheckout } from './answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
@@ -419,13 +419,6 @@ export const CartService = {
     })
     await restoring
   },
-  /** Whether the cart has dishes that somebody else than this customer has chosen, as far as anybody knows. */
-  async isOthers(customerId?: Id): Promise<boolean> {
-    const owner = cartRecord.localCartInfo.customerId
-    if (owner && sameId(owner, customerId)) return false
-    await CartService.getUpdatedCart().catch(() => {})
-    return !!state.cart.uuid && cartRecord.cart?.items.length !== 0
-  },
   /** `wait` is the screen's `load` or `live`: an answer that comes after it has been left is not even read. */
   getSelforderCheckout: (fields?: Fields, wait: View['load'] = async promise => promise) =>
     kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), keepAndTell),
@@ -486,6 +479,16 @@ export async function changeCart(change: Promise<Checkout | undefined>): Promise
     return undefined
   }
 }
+
+on('isOrdering', () => !!cartRecord.localCartInfo.isOrdering)
+
+// As far as anybody knows.
+on('isTaken', async customerId => {
+  const owner = cartRecord.localCartInfo.customerId
+  if (owner && sameId(owner, customerId)) return false
+  await CartService.getUpdatedCart().catch(() => {})
+  return !!state.cart.uuid && cartRecord.cart?.items.length !== 0
+})
 
 // The carts of another server are unknown to it.
 on('serverChanged', resetCart)

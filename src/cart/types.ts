@@ -1,5 +1,5 @@
 import type { AllergenEntry } from '../kernel/types'
-import type { VariationGroup } from '../modals/options'
+import type { VariationGroup } from '../widgets/options'
 
 /** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */
 export type Id = number | string

@@ -2,8 +2,8 @@ import type { Id } from '../cart/types'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import type { AllergenEntry } from '../kernel/types'
-import { PopupHeading } from '../modals/options'
 import { PopupModalView } from '../nav/modal'
+import { PopupHeading } from '../widgets/options'
 
 /** Whether something holds an allergen that the customer keeps out of her order. */
 export const isFilteredOut = (allergens?: Id[]) =>

@@ -1,5 +1,5 @@
 import type { MandatoryGroup, MandatoryVariation } from '../cart/types'
-import { MandatoryVariationPopupModal } from '../modals/options'
+import { MandatoryVariationPopupModal } from '../widgets/options'
 
 /** Asks what a dish cannot be opened without, one question after the other. */
 export class VariationGroupController {

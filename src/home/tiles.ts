@@ -1,10 +1,10 @@
-import { listOption } from '../kernel/areas'
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { getInnerW } from '../kernel/metrics'
 import { option } from '../kernel/texts'
 import type { LinkRecord } from '../kernel/types'
 import { isYes } from '../kernel/util'
+import { listOption } from '../shop/areas'
 
 export type CentralButton = LinkRecord & { ce?: number | string }
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { testHost } from '../../tests/unit'
 import { apri_ext, browser, openBrowser } from './browserFlow'
 import { dismissDialog } from './dialogs'
 import { state } from './state'
-import { testHost } from './testHost'
 
 const PAY = 'https://pay.test/pay?back=https://a.it/chiudi.html'
 const DATA = encodeURIComponent(encodeURIComponent('{"a":1}'))

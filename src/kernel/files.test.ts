@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Files, TransferOptions } from '../../host/types'
-import { testHost, testServer } from './testHost'
+import { testHost, testServer } from '../../tests/unit'
 
 const CARD = '.lumenpass2015/cards/card_0'
 let stored: Map<string, string>

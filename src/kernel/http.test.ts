@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { testHost, testServer } from '../../tests/unit'
 import type { RequestOptions } from './http'
-import { testHost, testServer } from './testHost'
 
 const COPY = '.lumenpass2015/cards/card_0/downloads/lista.php'
 let answer: string | [number, string]

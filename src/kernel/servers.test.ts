@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { testServer, testStorage } from '../../tests/unit'
 import { env } from './env'
 import { DOMErrorHandler, log_send } from './errorLog'
 import { getAndSaveDeviceUuid, isInstalledTotemModeEnabled, isTotemModeEnabled } from './identity'
@@ -7,7 +8,6 @@ import { webservice, webservice_componi, webserviceAsync } from './legacy'
 import { on } from './signals'
 import { resetState, state } from './state'
 import { getLocalStorageItem, localStorage_progressivo, readKey, setLocalStorageItem, writeKey } from './storage'
-import { testServer, testStorage } from './testHost'
 import type { Dati, Gruppo } from './types'
 
 let answer: string | [number, string]

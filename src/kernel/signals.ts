@@ -10,6 +10,12 @@ export type Signals = {
   configured: []
   /** A customer has gone. What she has typed, chosen or been sent is for nobody else, on screen or on the device. */
   customerGone: []
+  /** A customer has signed in, or signed out: what is read for her, or for guests, is no longer the same. */
+  customerChanged: []
+  /** Asked before somebody signs in: an order that is on its way is its customer's to the end. */
+  isOrdering: []
+  /** Asked before a link signs somebody in: whether somebody else has chosen something here. */
+  isTaken: [customerId?: string | number]
 }
 
 const listeners: { [K in keyof Signals]?: ((...args: Signals[K]) => unknown)[] } = {}
@@ -22,6 +28,10 @@ export function on<K extends keyof Signals>(name: K, handler: (...args: Signals[
     if (at >= 0) list.splice(at, 1)
   }
 }
+
+/** What the handlers answer at once. */
+export const answers = <K extends keyof Signals>(name: K, ...args: Signals[K]): unknown[] =>
+  (listeners[name] ?? []).map(handler => handler(...args))
 
 /** Resolves when every handler has done what it began. One that fails keeps no other from its part. */
 export const emit = <K extends keyof Signals>(name: K, ...args: Signals[K]): Promise<unknown> =>

@@ -1,8 +1,8 @@
-import { login_differita } from '../account/signIn'
-import { logout } from '../account/signOut'
 import { openCheckout } from '../checkout/checkout'
-import { scarica_volantino } from '../content/flyer'
-import { carica_home } from '../content/offline'
+import { login_differita } from '../customer/signIn'
+import { logout } from '../customer/signOut'
+import { scarica_volantino } from '../info/flyer'
+import { carica_home } from '../info/offline'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose } from '../kernel/dialogs'
@@ -12,8 +12,8 @@ import { l } from '../kernel/texts'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { forgetLink } from '../start/links'
-import { aggiornamento_app_exec_index } from '../start/manualUpdate'
+import { forgetLink } from '../shop/links'
+import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()

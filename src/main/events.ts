@@ -1,5 +1,5 @@
-import { handleGoogleLogin } from '../account/google'
-import { isGuideShown, nascondi_guida_introduttiva } from '../content/guide'
+import { handleGoogleLogin } from '../access/google'
+import { isGuideShown, nascondi_guida_introduttiva } from '../info/guide'
 import { run } from '../kernel/actions'
 import { dismissDialog, openDialogs } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'

@@ -12,7 +12,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import type { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
-import { mayEmptyCart, openCart } from './start'
+import { mayEmptyCart, openCart } from './newOrder'
 
 /** An order as the server tells of it. Texts are ready to be shown. */
 export type Order = {

@@ -1,4 +1,4 @@
-import { controllo_login } from '../account/signIn'
+import { controllo_login } from '../customer/signIn'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { Pulsante } from '../kernel/guard'
 import { list } from '../kernel/records'

@@ -2,10 +2,10 @@ import type { IconOptions, Map as LeafletMap, Marker } from 'leaflet'
 import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, watch } from 'vue'
 import { apri_ext } from '../kernel/browserFlow'
 import { env } from '../kernel/env'
-import { type Point, toPoint } from '../kernel/geo'
 import { webservice_componi } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { type Point, toPoint } from './geo'
 
 /** The map kit, once a map has been asked for. */
 let kit: typeof import('./leaflet')

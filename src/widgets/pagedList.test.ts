@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { testServer, testStorage } from '../../tests/unit'
 import { env } from '../kernel/env'
-import { testServer, testStorage } from '../kernel/testHost'
 import { byToken, PagedList } from './pagedList'
 
 type Item = { id: number }

@@ -1,0 +1,15 @@
+/** The features in their order: each imports only the folders before it. A new one has its line here. */
+export const FEATURES = [
+  'customer',
+  'profile',
+  'access',
+  'info',
+  'card',
+  'notifications',
+  'home',
+  'cart',
+  'catalogue',
+  'orders',
+  'checkout',
+  'kiosk',
+]

@@ -1,0 +1,186 @@
+import { fail } from '../kernel/errorLog'
+import { file_cancella, file_leggi, file_scrivi, isKept, loadBackupMarkers } from '../kernel/files'
+import { host } from '../kernel/host'
+import { webservice, webserviceAsync } from '../kernel/legacy'
+import { on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import type { Articolo, Categoria } from '../kernel/types'
+import { parseJson } from '../kernel/util'
+import { navigate } from '../nav/pages'
+import { articoli_ordina, type Change, changedEntries, merge } from './articles'
+import { webservice_gallery } from './gallery'
+import { isName, pictureName } from './names'
+import { fetchPicture, immagini_offline } from './pictures'
+
+type Lists = { cms?: { articoli?: unknown; gallery?: unknown } }
+
+/** An empty list may come as null, or as a record. */
+const names = (list: unknown) => (Array.isArray(list) ? list.map(alias => String(alias ?? '')).filter(isName) : [])
+
+function readLists({ cms }: Lists) {
+  state.cms_offline = { articoli: names(cms?.articoli), gallery: names(cms?.gallery) }
+}
+
+/** Brings everything up to date that the shop wants to be there without a network. Once a start of the app. */
+export async function dati_offline(): Promise<void> {
+  try {
+    const { responseJSON } = await webserviceAsync<Lists>('cms_offline.php', {}, { json: true, backup: 3 })
+    readLists(responseJSON)
+    await Promise.all([webservice_load(), immagini_offline()])
+  } catch (failure) {
+    fail(failure, 'dati_offline')
+  }
+}
+
+let syncs = 0
+let walking = Promise.resolve()
+
+/**
+ * Reads the shop's content anew: at the start, and when a customer signs in or out. Whoever needs some of it meanwhile
+ * gets it from `ottieni_articoli` or `loadGallery`.
+ */
+export function webservice_load(): Promise<void> {
+  for (const known of [state.ARTICOLI, state.GALLERY]) for (const alias of Object.keys(known)) delete known[alias]
+  const sync = ++syncs
+  if (host()) walking = walking.then(() => walk(() => sync === syncs))
+  return walking
+}
+
+on('customerChanged', webservice_load)
+
+/** One thing after the other. What is left when a newer sync is asked for belongs to that one. */
+async function walk(isWanted: () => boolean) {
+  const { gallery, articoli } = state.cms_offline
+  const steps = [
+    ...gallery.map(alias => () => webservice_gallery(alias)),
+    ...articoli.map(alias => () => webservice_articoli(alias)),
+  ]
+  for (const step of steps) if (isWanted()) await step().catch(console.warn)
+}
+
+const savedCategory = async (alias: string) => {
+  const copy = parseJson<Categoria>(await file_leggi(`articoli/${alias}.json`).catch(() => ''))
+  return Array.isArray(copy?.dati) ? copy : undefined
+}
+
+/** Brings the kept copy of a category up to date. When the server fails, the copy stays as it is. */
+async function webservice_articoli(alias: string): Promise<void> {
+  const copy = await savedCategory(alias)
+  if (!copy) return webservice_articoli_remoto(alias)
+  const local = copy.dati.filter(item => !!item)
+  remember(alias, copy)
+  const { responseJSON } = await webserviceAsync<{ dati?: Change[]; ultima_modifica_info?: string | number }>(
+    'cms_check_1.1.php',
+    { tipo: 'articoli', alias },
+    { json: true },
+  )
+  const { dati: list, ultima_modifica_info } = responseJSON
+  if (!Array.isArray(list)) return
+  const changed = changedEntries(local, list)
+  if (changed.length || String(ultima_modifica_info) !== String(copy.ultima_modifica))
+    return webservice_articoli_remoto(alias, { local, list, changed })
+  const { dati, removed } = merge(local, [], list)
+  if (removed.length) await keep(alias, { ...copy, dati })
+  await webservice_articoli_remoto_immagini({ mod: [], del: removed }, alias, dati)
+}
+
+function remember(alias: string, answer: Categoria) {
+  state.ARTICOLI[alias] = articoli_ordina(answer)
+  return answer
+}
+
+async function keep(alias: string, answer: Categoria) {
+  await file_scrivi(`articoli/${alias}.json`, JSON.stringify(answer))
+  remember(alias, answer)
+}
+
+type News = { local: Articolo[]; list: Change[]; changed: Change[] }
+
+const idsOf = (changed: Change[], articles: boolean) =>
+  changed
+    .filter(({ foto }) => !!foto === articles)
+    .map(({ id }) => id)
+    .join('_')
+
+/** Asks for the changed items or, without any, for the whole category. */
+async function webservice_articoli_remoto(
+  alias: string,
+  { local, list, changed }: News = { local: [], list: [], changed: [] },
+) {
+  const { responseJSON: answer } = await webserviceAsync<Categoria>(
+    'cms_1.1.php',
+    {
+      tipo: 'articoli',
+      alias,
+      cliente_id: String(state.DATI?.id),
+      ricerca: idsOf(changed, true),
+      ricerca_cat: idsOf(changed, false),
+    },
+    { json: true },
+  )
+  if (!Array.isArray(answer.dati)) return
+  const news = answer.dati.filter(item => !!item)
+  const { dati, removed } = changed.length ? merge(local, news, list) : { dati: news, removed: [] }
+  await keep(alias, { ...answer, dati })
+  await webservice_articoli_remoto_immagini({ mod: news, del: removed }, alias, dati)
+}
+
+/** The pictures of an item: the name under which each is kept, and its address. */
+function picturesOf({ foto, foto_cat, foto2 }: Articolo): [name: string, address: string][] {
+  const main = foto ?? foto_cat
+  return [
+    { src: main?.src, prefix: foto ? '' : 'cat_' },
+    { src: foto2?.src, prefix: '' },
+  ].flatMap(({ src, prefix }) => {
+    const name = pictureName(src)
+    // The server's word for "no picture" is a picture, too.
+    return src && name && !src.includes('no_foto') ? [[`${prefix}${name}`, src]] : []
+  })
+}
+
+/** Fetches the pictures of changed items, and those that are missing; deletes those that only removed items had. */
+async function webservice_articoli_remoto_immagini(
+  { mod, del }: { mod: Articolo[]; del: Articolo[] },
+  alias: string,
+  dati: Articolo[],
+) {
+  const folder = `articoli/${alias}`
+  const wanted = new Map(dati.flatMap(picturesOf))
+  const changed = new Map(mod.flatMap(picturesOf))
+  await loadBackupMarkers(folder)
+  for (const [name] of del.flatMap(picturesOf))
+    if (!wanted.has(name)) await file_cancella(`${folder}/${name}`).catch(() => {})
+  for (const [name, address] of wanted)
+    if (changed.has(name) || !isKept(`${folder}/${name}`))
+      await fetchPicture(address, `${folder}/${name}`).catch(() => {})
+}
+
+/**
+ * A category in display order: from memory, from the device or from the server. With "sync" a failure gives nothing; with
+ * "async" a failed request rejects.
+ */
+export async function ottieni_articoli(
+  alias: string,
+  { tipo = 'sync', force_online = false }: { tipo?: 'sync' | 'async'; force_online?: boolean } = {},
+): Promise<Categoria | undefined> {
+  if (!force_online) {
+    if (state.ARTICOLI[alias]) return state.ARTICOLI[alias]
+    const copy = host() && state.cms_offline.articoli.includes(alias) ? await savedCategory(alias) : undefined
+    if (copy?.dati.length) return remember(alias, copy)
+  }
+  const fields = { tipo: 'articoli', alias, cliente_id: String(state.DATI?.id) }
+  const text =
+    tipo === 'sync'
+      ? await webservice('cms_1.1.php', fields, { quiet: true })
+      : (await webserviceAsync('cms_1.1.php', fields)).responseText
+  const answer = parseJson<Categoria>(text)
+  return Array.isArray(answer?.dati) ? remember(alias, answer) : undefined
+}
+
+/** Opens the home page, which may need to know what can be read offline. */
+export async function carica_home(): Promise<void> {
+  if (!host()) return navigate('home')
+  const saved = parseJson<Lists>(await file_leggi('downloads/cms_offline.php').catch(() => ''))
+  if (saved) readLists(saved)
+  await navigate('home', 'no')
+}

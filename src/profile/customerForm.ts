@@ -1,0 +1,225 @@
+import { reactive, ref } from 'vue'
+import {
+  type CustomerForm,
+  type FormField,
+  type FormValue,
+  type Id,
+  type List,
+  listed,
+  shopForm,
+} from '../customer/shopForm'
+import { CustomFieldsType as Type, ValidationType } from '../kernel/enums'
+import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
+import { state } from '../kernel/state'
+import { getComposedString, l, type TextKey } from '../kernel/texts'
+import { deepClone, isYes } from '../kernel/util'
+import { asPicture } from './photoChoice'
+
+/** Which form it is. Without one of the first three, it edits what is known already. */
+export type FormMode = {
+  isForRegistration: boolean
+  /** Asks for what a sign-in has left open. */
+  isForCompletion: boolean
+  isForQuickRegistration: boolean
+  /** Edits the consents, too. */
+  isForConsent: boolean
+}
+
+const isSame = (one: Id, other?: Id | null) => String(one) === String(other ?? '')
+
+/** Numbers may come as texts, and what is empty in any form. */
+const readField = (field: FormField) => ({
+  ...field,
+  fieldType: Number(field.fieldType),
+  label: String(field.label ?? ''),
+  options: listed(field.options).map(({ value, description, isDefault }) => ({
+    value: String(value ?? ''),
+    description: String(description ?? ''),
+    isDefault,
+  })),
+})
+
+/** A field that can be relied on. */
+export type Field = ReturnType<typeof readField>
+
+const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
+
+export const whyMissing = ({ mandatoryErrorText, label }: Field) =>
+  mandatoryErrorText || getComposedString(l.field_is_mandatory, label)
+
+/** A kind of field that this app does not know yet is left out; the rest of the form works. */
+function isKnown({ fieldType }: Field): boolean {
+  const known = Object.values<number>(Type).includes(fieldType)
+  if (!known) console.warn(`DynamicCustomerFormHandler: unsupported field type: ${fieldType}`)
+  return known
+}
+
+/** What the fields of a form hold, and whether that will do. */
+export class CustomerFormValues {
+  readonly settings: CustomerForm['settings']
+  private readonly definition: Field[]
+  /** The fields on this form. */
+  protected readonly fields: Field[]
+  /** What the boxes hold, by field id; of a picture its address, "" for none. */
+  protected readonly texts = reactive<Record<string, string>>({})
+  protected readonly ticks = reactive<Record<string, boolean>>({})
+  private readonly filled = ref(false)
+
+  constructor(private readonly mode: Partial<FormMode>) {
+    // A copy: the shop may change its form while the customer fills it in.
+    const form = deepClone(shopForm())
+    this.settings = form?.settings ?? {}
+    this.definition = listed(form?.fields).map(readField)
+    this.fields = this.definition.filter(field => this.fieldIsToHandle(field) && isKnown(field))
+    for (const field of this.fields.filter(isList)) {
+      const { id, options } = field
+      const chosen = options.findLast(one => isYes(one.isDefault)) ?? options[0]
+      this.texts[id] = chosen?.value ?? ''
+    }
+  }
+
+  private isFirstFilling() {
+    return !!(this.mode.isForRegistration || this.mode.isForCompletion)
+  }
+
+  private fieldIsToHandle(field: Field): boolean {
+    const { isForQuickRegistration, isForCompletion, isForConsent } = this.mode
+    if (isForQuickRegistration) return isYes(field.isForQuickRegistration)
+    if (isForCompletion && this.isPassword(field)) return false
+    if (this.isFirstFilling()) return isYes(field.isForRegistration)
+    return isYes(field.isForEdit) || (!!isForConsent && isYes(field.isForConsent))
+  }
+
+  protected fieldsWithValue() {
+    return this.fields.filter(({ fieldType }) => fieldType !== Type.section)
+  }
+
+  protected isPassword({ id }: Field) {
+    const { passwordFormFieldId, passwordConfirmFormFieldId } = this.settings
+    return isSame(id, passwordFormFieldId) || isSame(id, passwordConfirmFormFieldId)
+  }
+
+  protected isEmail({ id, fieldValidationType }: Field) {
+    return isSame(id, this.settings.emailFormFieldId) || Number(fieldValidationType) === ValidationType.isEmail
+  }
+
+  protected isPhone({ id, fieldType, fieldValidationType }: Field) {
+    const isNamed = isSame(id, this.settings.phoneFormFieldId)
+    return isNamed || fieldType === Type.telephone || Number(fieldValidationType) === ValidationType.phoneNumber
+  }
+
+  /** Whether the customer may no longer change it. */
+  protected isFixed({ isEditable }: Field) {
+    return !isYes(isEditable) && !this.isFirstFilling()
+  }
+
+  getFieldById(id?: Id | null): Field | undefined {
+    return this.definition.find(field => isSame(field.id, id))
+  }
+
+  /** As in the output; null when the shop has defined no such field. */
+  getFieldValueById(id?: Id | null): string | boolean | null {
+    const field = this.getFieldById(id)
+    return field ? this.getFieldValueByType(field) : null
+  }
+
+  private getFieldValueByType(field: Field): string | boolean | null {
+    const { id, fieldType } = field
+    const typed = this.texts[id] ?? ''
+    // The sign-in sends a password as it was typed.
+    const text = this.isPassword(field) ? typed : typed.trim()
+    if (fieldType === Type.boolean) return !!this.ticks[id]
+    if (fieldType === Type.date) return text ? data_usa(text) : null
+    return fieldType === Type.image ? encodeURIComponent(text) : text
+  }
+
+  getOutput(): FormValue[] {
+    return this.fieldsWithValue().map(field => ({ id: field.id, value: this.getFieldValueByType(field) }))
+  }
+
+  /** Takes the pictures away. */
+  fillDefault() {
+    for (const { id, fieldType } of this.fields) if (fieldType === Type.image) this.texts[id] = ''
+  }
+
+  /** Whether it holds what the shop knows of the customer. */
+  get isFilled() {
+    return this.filled.value
+  }
+
+  fill(values: List<FormValue>) {
+    this.filled.value = true
+    const byId = new Map(listed(values).map(({ id, value }) => [String(id), value]))
+    for (const field of this.fieldsWithValue()) {
+      const { id, fieldType, options } = field
+      if (!byId.has(String(id))) continue
+      const value = byId.get(String(id))
+      const text = String(value ?? '')
+      if (fieldType === Type.boolean) this.ticks[id] = isYes(value)
+      else if (fieldType === Type.image) this.texts[id] = text && asPicture(text)
+      // Databases write no date as 0000-00-00.
+      else if (fieldType === Type.date) this.texts[id] = /[1-9]/.test(text) ? data_ita(text) : ''
+      else this.texts[id] = !isList(field) || options.some(one => one.value === text) ? text : ''
+    }
+  }
+
+  /** Answers why the field is wrong. What the customer cannot change never is, or she could not send anything. */
+  protected validateField(field: Field): string | undefined {
+    if (!this.canBeFilled(field)) return undefined
+    const value = this.getFieldValueByType(field)
+    if (!value) return isYes(field.isMandatory) ? whyMissing(field) : undefined
+    const check = CHECKS[Number(field.fieldValidationType)]
+    const isValid = check?.passes(String(value), Number(field.fieldValidationParam), this.password()) ?? true
+    return isValid ? undefined : getComposedString(l[check.problem ?? 'field_is_not_valid'], field.label)
+  }
+
+  private canBeFilled(field: Field): boolean {
+    // A browser takes no photos.
+    if (field.fieldType === Type.image && state.EMULATORE) return false
+    if (isList(field) && !field.options.some(({ value }) => value)) return false
+    return !this.isFixed(field)
+  }
+
+  /** None when the form does not ask for it. */
+  private password() {
+    const field = this.fields.find(({ id }) => isSame(id, this.settings.passwordFormFieldId))
+    return field && this.texts[field.id]
+  }
+}
+
+type Check = { passes(text: string, length: number, password?: string): boolean; problem?: TextKey }
+
+/** A shop that wants a length and does not say which accepts all. */
+const CHECKS: Record<number, Check> = {
+  [ValidationType.isEmail]: { passes: validEmail, problem: 'field_is_not_a_valid_email' },
+  [ValidationType.minimumLength]: { passes: (text, length) => !length || text.length >= length },
+  [ValidationType.exactLength]: { passes: (text, length) => !length || text.length === length },
+  [ValidationType.maximumLength]: { passes: (text, length) => !length || text.length <= length },
+  [ValidationType.passwordIsValid]: { passes: text => text.length >= 6, problem: 'password_length_invalid' },
+  [ValidationType.passwordsAreTheSame]: {
+    passes: (text, _, password) => password === undefined || text === password,
+    problem: 'passwords_are_different',
+  },
+  [ValidationType.birthDateIsValid]: { passes: isPlausibleBirthday },
+  [ValidationType.phoneNumber]: { passes: text => /^\+?[\d\s]+$/.test(text) },
+}
+
+const YEAR = 365 * 86_400
+
+/** `date` is year-month-day. */
+function isPlausibleBirthday(date: string): boolean {
+  const [year, month, day] = date.split('-').map(Number)
+  const age = (strtotime() - strtotime(new Date(year, month - 1, day))) / YEAR
+  return age >= 6 && age <= 99
+}
+
+/** The value of the query field `formOutput`. The transport encodes it, once: its pictures are plain data addresses. */
+export function formOutputField(form: CustomerFormValues): string {
+  const isPicture = ({ id }: FormValue) => form.getFieldById(id)?.fieldType === Type.image
+  return JSON.stringify(
+    form.getOutput().map(one => (isPicture(one) ? { ...one, value: decodeURIComponent(String(one.value)) } : one)),
+  )
+}
+
+/** Photos take their time on a slow connection. */
+export const timeToSend = (formOutput: string) => 15_000 + formOutput.length / 20

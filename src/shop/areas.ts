@@ -1,0 +1,51 @@
+import type { Azione } from '../kernel/actions'
+import { htmlAlert } from '../kernel/dialogs'
+import { decoded } from '../kernel/query'
+import { state } from '../kernel/state'
+import { option } from '../kernel/texts'
+import type { AreaRecord, LinkRecord } from '../kernel/types'
+import { isExecutable, isYes, parseJson } from '../kernel/util'
+
+const getAreaConfig = (area: string): AreaRecord | undefined => state.GRUPPO?.opzioni?.appAreas?.[area]
+
+/** An area without a record may be used everywhere. */
+export function canAppUse(area: string): boolean {
+  const config = getAreaConfig(area)
+  return !config || isYes(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
+}
+
+/** A refusal shows the shop's message; `ko` does not wait for it to be read. */
+export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown): boolean {
+  if (canAppUse(area)) return true
+  void htmlAlert(
+    getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] ||
+      `Per entrare nel fantastico mondo di ${state.GRUPPO?.app_nome} e provare questa funzionalità e tante altre scarica l'app`,
+  )
+  if (isExecutable(ko)) ko()
+  return false
+}
+
+/** The records that an option holds as the JSON text of a list. */
+export function listOption<T>(name: string): T[] {
+  const list = parseJson(option(name))
+  return list && typeof list === 'object' ? Object.values(list).filter(Boolean) : []
+}
+
+/** The tiles of the home screen: a visitor's, or a signed-in customer's. */
+export const homeTiles = () => listOption<LinkRecord>(state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home')
+
+/** The title that the home tiles give to a page, whatever its query; the last tile counts. */
+export function area2titolo(page: string): string {
+  const name = page.split('.html')[0]
+  const tile = homeTiles().findLast(({ url }) => url?.includes('.html') && url.split('.html')[0] === name)
+  return tile?.descrizione ?? ''
+}
+
+/** What a tap on a home tile or a category does. */
+export function url2Area({ url, url_ext, remoto, descrizione }: LinkRecord): Azione {
+  if (url_ext) return { do: 'external', url: decoded(url_ext) }
+  if (!url || url === 'tag_card') return { do: 'none' }
+  if (url === 'offerte.html') return { do: 'flyer' }
+  if (url.includes('logout.html')) return { do: 'logout' }
+  return { do: 'page', url, title: descrizione, remote: isYes(remoto) }
+}
