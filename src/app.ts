@@ -12,7 +12,7 @@ export {
   prepareFacebook,
   share,
 } from './access/facebook'
-export { handleGoogleLogin, startGoogleLogin } from './access/google'
+export { startGoogleLogin } from './access/google'
 export { goOn, register_fail, register_success } from './access/registration'
 export { type NewCustomer, readSocialAnswer } from './access/social'
 export { MovementRow } from './card/movementRow'
@@ -72,11 +72,12 @@ export {
   tellSaved,
 } from './customer/signIn'
 export { forgetCustomer, logout } from './customer/signOut'
+export { carica_home } from './home/open'
 export { type CentralButton, centralButtons, columns, isMetro, tilePicture, tileSize } from './home/tiles'
 export { Downloading, scarica_volantino } from './info/flyer'
 export { gallery_name2text, loadGallery, photosOf, webservice_gallery } from './info/gallery'
 export { carica_guida_introduttiva } from './info/guide'
-export { carica_home, dati_offline, ottieni_articoli, webservice_load } from './info/offline'
+export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
 export { apriWhatsapp } from './info/whatsapp'
@@ -177,7 +178,7 @@ export {
   zeltoServerPut,
 } from './kernel/jsonApi'
 export { webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
-export { clean, Markup, plainText } from './kernel/markup'
+export { Markup, plainText } from './kernel/markup'
 export {
   altezza_app,
   app_margine_sinistro,
@@ -194,7 +195,7 @@ export {
 export { progress_circle } from './kernel/progress'
 export { array2qstring, buildActionUrl, decoded, qstring2array, urlToJson } from './kernel/query'
 export { flag, list, number, optional, record } from './kernel/records'
-export { on } from './kernel/signals'
+export { emit, on } from './kernel/signals'
 export { state } from './kernel/state'
 export { getLocalStorageItem, localStorage_progressivo, readKey, setLocalStorageItem, writeKey } from './kernel/storage'
 export {

@@ -12,8 +12,9 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { build } from 'vite'
+import { build, type Plugin } from 'vite'
 import { COMPLETE, COMPLETE_MARKER, VERSION_MAP } from '../host/content'
+import { doorEntries, doorModules, partsByFolder, throughDoors } from './doors'
 
 /** Package and loader agree on it: a start with content of another form begins anew. */
 const CONTENT_VERSION = '5.9.1'
@@ -36,7 +37,12 @@ function filesBelow(folder: string): string[] {
 async function bundle(
   outDir: string,
   input: Record<string, string>,
-  options: { format?: 'es' | 'iife'; external?: string[] } = {},
+  options: {
+    format?: 'es' | 'iife'
+    external?: (string | RegExp)[]
+    plugins?: Plugin[]
+    parts?: ReturnType<typeof partsByFolder>
+  } = {},
 ) {
   await build({
     configFile: false,
@@ -52,6 +58,7 @@ async function bundle(
       __CONTENT_VERSION__: JSON.stringify(CONTENT_VERSION),
     },
     oxc: { jsx: { runtime: 'automatic', importSource: 'vue' } },
+    plugins: options.plugins,
     build: {
       outDir,
       emptyOutDir: false,
@@ -60,12 +67,16 @@ async function bundle(
       rolldownOptions: {
         input,
         external: options.external ?? [],
-        preserveEntrySignatures: 'strict',
+        preserveEntrySignatures: options.parts ? 'allow-extension' : 'strict',
         output: {
           format: options.format ?? 'es',
           entryFileNames: '[name].js',
           // Names stay the same from build to build: an update replaces files, it never deletes one.
-          chunkFileNames: 'js/[name].js',
+          chunkFileNames: 'js/parts/[name].js',
+          codeSplitting: options.parts && {
+            includeDependenciesRecursively: false,
+            groups: [{ name: options.parts }],
+          },
           assetFileNames: 'css/[name][extname]',
         },
       },
@@ -117,12 +128,17 @@ export async function buildAll() {
   const web = join(content, 'morvik')
   const shell = join(stage, 'package')
   const shared = ['vue', 'vue/jsx-runtime']
+  const pages = { external: [...shared, /^app\b/], plugins: [throughDoors] }
   const shopPages = join(stage, 'shop')
   await Promise.all([
     bundle(web, { 'js/vue': at('src/vue.ts') }),
-    bundle(web, { 'js/app': at('src/app.ts') }, { external: shared }),
-    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries('src') }, { external: [...shared, 'app'] }),
-    bundle(shopPages, pageEntries('backend'), { external: [...shared, 'app'] }),
+    bundle(
+      web,
+      { 'js/app': at('src/app.ts'), ...doorEntries() },
+      { external: shared, plugins: [doorModules], parts: partsByFolder() },
+    ),
+    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries('src') }, pages),
+    bundle(shopPages, pageEntries('backend'), pages),
     bundle(content, { 'js/init': at('shell/init.ts') }, { format: 'iife' }),
     bundle(shell, { 'www/js/xkrnl': at('shell/xkrnl.ts') }, { format: 'iife' }),
     bundle(shell, { host: at('host/chromium/host.ts') }, { format: 'iife' }),

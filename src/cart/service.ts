@@ -16,7 +16,24 @@ import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
 import { FacebookEventsService } from '../shop/tracking'
 import { readCheckout } from './answers'
-import * as lines from './lines'
+import {
+  buildCartItemDetailFromDetails,
+  buildCartItemFromDetails,
+  buildCartItemSortDetails,
+  buildItemFromDetails,
+  buildMenuItem,
+  getCartItemAmount,
+  getOrderedProductNumber,
+  getProductStockLabel,
+  getProductStockStatus,
+  getSubcartId,
+  getSubcartUuid,
+  getVariationFinalPrice,
+  getVariationPrefix,
+  isItemEditableByCurrentCustomer,
+  type LineOptions,
+  type Menu,
+} from './lines'
 import { cartRecord } from './record'
 import {
   followSent,
@@ -331,7 +348,20 @@ const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
  * already, and whoever asked has only to stop.
  */
 export const CartService = {
-  ...lines,
+  getSubcartId,
+  getSubcartUuid,
+  isItemEditableByCurrentCustomer,
+  buildCartItemFromDetails,
+  buildCartItemDetailFromDetails,
+  buildCartItemSortDetails,
+  buildItemFromDetails,
+  getCartItemAmount,
+  buildMenuItem,
+  getProductStockStatus,
+  getProductStockLabel,
+  getOrderedProductNumber,
+  getVariationPrefix,
+  getVariationFinalPrice,
 
   /** Brings back the cart of the last run. What is in it the server tells the first page: by then it is known whose it is. */
   async initialize() {
@@ -434,12 +464,12 @@ export const CartService = {
   fateOfCart,
 
   pushItem,
-  buildAndPushItem: async (details: ItemDetails, product: Product, options?: lines.LineOptions, suffix?: string) =>
-    pushItem(lines.buildItemFromDetails(details, product, options), suffix),
+  buildAndPushItem: async (details: ItemDetails, product: Product, options?: LineOptions, suffix?: string) =>
+    pushItem(buildItemFromDetails(details, product, options), suffix),
   bulkPushItems,
   bulkBuildAndPushItems: async (dishes: [ItemDetails, Product][], fields?: Fields) =>
     bulkPushItems(
-      dishes.map(([details, product]) => lines.buildItemFromDetails(details, product)),
+      dishes.map(([details, product]) => buildItemFromDetails(details, product)),
       fields,
     ),
   updateItem,
@@ -448,12 +478,12 @@ export const CartService = {
     details: ItemDetails,
     product: Product,
     fields?: Fields,
-  ) => updateItem({ ...lines.buildItemFromDetails(details, product), uuid }, fields),
+  ) => updateItem({ ...buildItemFromDetails(details, product), uuid }, fields),
   removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
     kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
 
-  pushMenuItem: (line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: lines.Menu, fields?: Fields) =>
-    saveMenu('menu-items', line.uuid, { ...lines.buildMenuItem(line, menu), ...fields }),
+  pushMenuItem: (line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: Menu, fields?: Fields) =>
+    saveMenu('menu-items', line.uuid, { ...buildMenuItem(line, menu), ...fields }),
   pushComposedMenuItem: (line: CartLine, fields?: Fields) =>
     saveMenu('composed-menu-items', line.uuid, { ...line, ...fields }),
 

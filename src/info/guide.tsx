@@ -3,40 +3,29 @@ import { backup_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
-import { readKey, writeKey } from '../kernel/storage'
 import { l, option } from '../kernel/texts'
+import { setCover } from '../nav/cover'
 import { focusPage } from '../nav/page'
 import { arrowStep, Carousel } from '../widgets/carousel'
 import { loadGallery, photosOf } from './gallery'
+import { noteGuideSeen } from './greeting'
 
 /** Its pictures are missing while they are on their way. */
 const guide = shallowRef<{ pictures?: string[] }>()
-
-const seenKey = () => `guida_introduttiva_aperta${state.GRUPPO?.pid}`
-
-/** Whoever comes by a link wants to see its page. */
-export function haveToShowGuide() {
-  const alias = option('gallery_guida')
-  const isNew = option('gallery_guida_mostra') === 'sempre' || readKey(seenKey()) !== '1'
-  return !!alias && alias !== '0' && isNew && !state.MAIN_REQUEST.apri
-}
 
 /** Greets with the shop's welcome pictures, over everything else, until the customer skips them. */
 export async function carica_guida_introduttiva() {
   const opened = { pictures: undefined }
   guide.value = opened
+  setCover({ draw: () => <Guide />, close: nascondi_guida_introduttiva })
   const pictures = await welcomePictures(option('gallery_guida'))
   if (guide.value === opened) guide.value = { pictures }
 }
 
-export const isGuideShown = () => !!guide.value
-
-/** Answers whether there was one to skip. */
-export function nascondi_guida_introduttiva(): boolean {
-  if (!guide.value) return false
+export function nascondi_guida_introduttiva() {
   guide.value = undefined
-  writeKey(seenKey(), '1')
-  return true
+  setCover()
+  noteGuideSeen()
 }
 
 async function welcomePictures(alias: string): Promise<string[]> {
@@ -60,7 +49,7 @@ const Picture = defineComponent({
   },
 })
 
-const GuideLayer = defineComponent(() => {
+const Guide = defineComponent(() => {
   const box = ref<HTMLDialogElement>()
   const index = ref(0)
   onMounted(() => {
@@ -113,5 +102,3 @@ const GuideLayer = defineComponent(() => {
     </dialog>
   )
 })
-
-export const Guide = () => (guide.value ? <GuideLayer /> : null)

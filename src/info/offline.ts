@@ -6,7 +6,6 @@ import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import type { Articolo, Categoria } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { navigate } from '../nav/pages'
 import { articoli_ordina, type Change, changedEntries, merge } from './articles'
 import { webservice_gallery } from './gallery'
 import { isName, pictureName } from './names'
@@ -17,8 +16,18 @@ type Lists = { cms?: { articoli?: unknown; gallery?: unknown } }
 /** An empty list may come as null, or as a record. */
 const names = (list: unknown) => (Array.isArray(list) ? list.map(alias => String(alias ?? '')).filter(isName) : [])
 
+let areListsKnown = false
+
 function readLists({ cms }: Lists) {
+  areListsKnown = true
   state.cms_offline = { articoli: names(cms?.articoli), gallery: names(cms?.gallery) }
+}
+
+/** Until the server has answered, what it said the last time holds. */
+async function readSavedLists() {
+  if (areListsKnown || !host()) return
+  const saved = parseJson<Lists>(await file_leggi('downloads/cms_offline.php').catch(() => ''))
+  if (saved && !areListsKnown) readLists(saved)
 }
 
 /** Brings everything up to date that the shop wants to be there without a network. Once a start of the app. */
@@ -165,6 +174,7 @@ export async function ottieni_articoli(
 ): Promise<Categoria | undefined> {
   if (!force_online) {
     if (state.ARTICOLI[alias]) return state.ARTICOLI[alias]
+    await readSavedLists()
     const copy = host() && state.cms_offline.articoli.includes(alias) ? await savedCategory(alias) : undefined
     if (copy?.dati.length) return remember(alias, copy)
   }
@@ -175,12 +185,4 @@ export async function ottieni_articoli(
       : (await webserviceAsync('cms_1.1.php', fields)).responseText
   const answer = parseJson<Categoria>(text)
   return Array.isArray(answer?.dati) ? remember(alias, answer) : undefined
-}
-
-/** Opens the home page, which may need to know what can be read offline. */
-export async function carica_home(): Promise<void> {
-  if (!host()) return navigate('home')
-  const saved = parseJson<Lists>(await file_leggi('downloads/cms_offline.php').catch(() => ''))
-  if (saved) readLists(saved)
-  await navigate('home', 'no')
 }

@@ -1,95 +1,40 @@
-import DOMPurify from 'dompurify'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, shallowRef } from 'vue'
 import { type Azione, run } from './actions'
+import { htmlEntities } from './format'
+import { on } from './signals'
 
-/** Calls that a button in a text of the shop may carry, each with literal arguments. */
-const CALLS: Record<string, (...args: string[]) => Azione> = {
-  apri: (url = '', title) => ({ do: 'page', url, title }),
-  apri_remoto: (url = '', title) => ({ do: 'page', url, title, remote: true }),
-  apri_ext: (url = '') => ({ do: 'external', url }),
-  browser: (url = '') => ({ do: 'browser', url }),
-  navigate: (name = '') => ({ do: 'page', url: `${name}.html` }),
-  carica_home: () => ({ do: 'home' }),
-  logout: () => ({ do: 'logout' }),
-  scarica_volantino: () => ({ do: 'flyer' }),
-  openCustomerDataPage: consent => ({
-    do: 'customerData',
-    consent: !!consent && consent !== '0' && consent !== 'false',
-  }),
-  openSelforderCheckoutPage: () => ({ do: 'checkout' }),
-  openSettings: area => ({ do: 'settings', area }),
-  openApplicationSettings: () => ({ do: 'settings' }),
-  htmlAlertClose: () => ({ do: 'closePanel' }),
+type Purify = typeof import('./sanitiser').purify
+
+/** What makes markup harmless is big, and the first screen hardly ever needs it. */
+const purify = shallowRef<Purify>()
+
+/** Without a network the web version may not get it: the words alone will do until it has come. */
+const asText: Purify = markup => htmlEntities(plainText(markup))
+
+async function load() {
+  if (purify.value && purify.value !== asText) return
+  purify.value = await import('./sanitiser').then(
+    ({ purify }) => purify,
+    () => asText,
+  )
 }
-
-const LITERAL = /'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?|true|false/y
-
-/** Reads "name('text', 1)" as an action; anything else, an unknown name too, gives nothing. */
-export function readCall(text: string): Azione | undefined {
-  const call = /^\s*(?:javascript:)?\s*(\w+)\s*\(\s*([\s\S]*?)\s*\)\s*;?\s*$/.exec(text)
-  if (!call || !Object.hasOwn(CALLS, call[1])) return undefined
-  const args: string[] = []
-  for (let rest = call[2]; rest; ) {
-    LITERAL.lastIndex = 0
-    const literal = LITERAL.exec(rest)?.[0]
-    if (literal === undefined) return undefined
-    args.push(/^['"]/.test(literal) ? literal.slice(1, -1).replace(/\\(.)/g, '$1') : literal)
-    rest = rest.slice(literal.length).trimStart()
-    if (!rest) break
-    if (!rest.startsWith(',')) return undefined
-    rest = rest.slice(1).trimStart()
-    if (!rest) return undefined
-  }
-  return CALLS[call[1]](...args)
-}
-
-export function linkAction(href: string): Azione | undefined {
-  if (/^[\w/-]+\.html(\?|$)/.test(href)) return { do: 'page', url: href }
-  return /^[a-z][a-z+.-]*:/i.test(href) && !/^javascript:/i.test(href) ? { do: 'external', url: href } : readCall(href)
-}
-
-function keepAction(element: Element) {
-  const call = element.getAttribute('onclick')
-  const href = element.getAttribute('href')
-  const azione = call !== null ? readCall(call) : href !== null ? linkAction(href) : undefined
-  element.removeAttribute('data-azione')
-  if (azione) element.setAttribute('data-azione', JSON.stringify(azione))
-  // A real address would leave the app: the tap goes through the action alone. Places in the same text stay.
-  if (azione || !/^#./.test(href ?? '')) element.removeAttribute('href')
-  if ((azione || element.classList.contains('pulsante')) && element.localName !== 'button') {
-    element.setAttribute('role', href === null ? 'button' : 'link')
-    element.setAttribute('tabindex', '0')
-  }
-}
-
-let purifier: ReturnType<typeof DOMPurify> | undefined
+on('started', load)
+on('pageOpening', () => purify.value && load())
 
 /** Long lists say the same of many rows, and the same again whenever they are opened. */
 const cleaned = new Map<string, string>()
 const MOST_KEPT = 500
 
-/** Markup of the shop or the server, without anything that runs; its buttons keep the actions that the app knows. */
-export function clean(markup: string): string {
+function clean(markup: string): string {
+  if (!/[<&]/.test(markup)) return markup
+  if (!purify.value) void load()
+  if (!purify.value || purify.value === asText) return purify.value?.(markup) ?? ''
   const known = cleaned.get(markup)
   if (known !== undefined) return known
   if (cleaned.size === MOST_KEPT) cleaned.clear()
-  const safe = purify(markup)
+  const safe = purify.value(markup)
   cleaned.set(markup, safe)
   return safe
-}
-
-function purify(markup: string): string {
-  if (!purifier) {
-    purifier = DOMPurify(window)
-    purifier.addHook('beforeSanitizeAttributes', node => {
-      if (node instanceof Element) keepAction(node)
-    })
-  }
-  return purifier.sanitize(markup, {
-    FORBID_TAGS: ['style', 'form'],
-    FORBID_ATTR: ['xlink:href'],
-    ADD_ATTR: ['data-azione', 'tab'],
-  })
 }
 
 export function runActionOf(event: Event) {

@@ -12,6 +12,11 @@ export type Signals = {
   customerGone: []
   /** A customer has signed in, or signed out: what is read for her, or for guests, is no longer the same. */
   customerChanged: []
+  /** The start has ended, and a page is there: now comes what it had no need of. */
+  started: []
+  /** The home page is on screen, or the app is back from the background. */
+  homeShown: []
+  resumed: []
   /** Asked before somebody signs in: an order that is on its way is its customer's to the end. */
   isOrdering: []
   /** Asked before a link signs somebody in: whether somebody else has chosen something here. */

@@ -2,7 +2,6 @@ import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { CartFooter, CartStatus } from '../cart/footer'
 import { MessageBanner } from '../customer/banner'
 import { headerPhoto } from '../customer/photo'
-import { Guide } from '../info/guide'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
@@ -13,6 +12,7 @@ import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
 import { CartLayer } from '../nav/CartLayer'
+import { Cover } from '../nav/cover'
 import { Dimmer } from '../nav/dimmer'
 import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -187,7 +187,7 @@ export const MainPage = defineComponent(() => {
       <CartLayer />
       <CartStatus />
       <Dimmer />
-      <Guide />
+      <Cover />
       <FullScreenLoader />
       <Layers />
       <WaitBox />

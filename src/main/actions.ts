@@ -1,14 +1,13 @@
-import { openCheckout } from '../checkout/checkout'
 import { login_differita } from '../customer/signIn'
 import { logout } from '../customer/signOut'
-import { scarica_volantino } from '../info/flyer'
-import { carica_home } from '../info/offline'
+import { carica_home } from '../home/open'
 import { setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
-import { htmlAlertClose } from '../kernel/dialogs'
+import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
+import { loadHere } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
@@ -30,6 +29,16 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   await (remote ? apri_remoto : apri)(partPeople(url).place, title)
 }
 
+/** A feature comes with its first use. Without a network the web version cannot have it. */
+async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | undefined> {
+  try {
+    return await loadHere(load())
+  } catch (error) {
+    console.error(error)
+    return void ialert(l.controlla_connessione)
+  }
+}
+
 export const installActions = () =>
   setActionHandlers({
     none: () => {},
@@ -39,7 +48,7 @@ export const installActions = () =>
       forgetLink()
       return login_differita(user, password)
     },
-    flyer: scarica_volantino,
+    flyer: async () => (await bring(() => import('../info/flyer')))?.scarica_volantino(),
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
     updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
@@ -47,6 +56,6 @@ export const installActions = () =>
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),
-    checkout: openCheckout,
+    checkout: async () => (await bring(() => import('../checkout/checkout')))?.openCheckout(),
     settings: ({ area }) => host()?.openSettings?.(area),
   })

@@ -1,12 +1,12 @@
-import { handleGoogleLogin } from '../access/google'
-import { isGuideShown, nascondi_guida_introduttiva } from '../info/guide'
 import { run } from '../kernel/actions'
 import { dismissDialog, openDialogs } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { host } from '../kernel/host'
-import { linkAction } from '../kernel/markup'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
+import { linkAction } from '../kernel/textActions'
 import { followBrowserBack } from '../nav/browserBack'
+import { closeCover, isCovered } from '../nav/cover'
 import { closeLayer, isLayerShown } from '../nav/layer'
 import { closeTopPopup, openViews } from '../nav/modal'
 import { currentPage } from '../nav/page'
@@ -18,8 +18,7 @@ import { followWriting } from '../nav/written'
 const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 
 /** What lies on top goes first. Answers whether there was anything, or something that takes no press now. */
-const closeTop = () =>
-  dismissDialog() || nascondi_guida_introduttiva() || isHeldBack() || closeLayer() || closeTopPopup()
+const closeTop = () => dismissDialog() || closeCover() || isHeldBack() || closeLayer() || closeTopPopup()
 
 /** The device's back button. */
 function onBack() {
@@ -40,7 +39,7 @@ function onKeyboard(keyboardHeight: number) {
 /** A browser has a back of its own, which does what the arrow on screen does. */
 const listenToBrowser = () =>
   followBrowserBack(
-    () => openDialogs() + Number(isGuideShown()) + Number(isLayerShown()) + openViews() + pagesBack(),
+    () => openDialogs() + Number(isCovered()) + Number(isLayerShown()) + openViews() + pagesBack(),
     () => closeTop() || pressBack(),
   )
 
@@ -51,7 +50,7 @@ function listenToDevice() {
   device.on('resume', () =>
     setTimeout(() => {
       currentPage()?.customOnResumeHandler()
-      void handleGoogleLogin()
+      void emit('resumed')
     }),
   )
   device.on('keyboardWillShow', event => {

@@ -3,8 +3,6 @@ import { readWallet } from '../../host/wallet'
 import { CartService } from '../cart/service'
 import { finishSignOut } from '../customer/record'
 import { add_card_vecchia_versione_lite, login_locale } from '../customer/signInAtStart'
-import { carica_guida_introduttiva, haveToShowGuide } from '../info/guide'
-import { dati_offline } from '../info/offline'
 import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
@@ -12,7 +10,7 @@ import { device, host } from '../kernel/host'
 import { controlla_connessione } from '../kernel/http'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
-import { on } from '../kernel/signals'
+import { emit, on } from '../kernel/signals'
 import { CARRELLO_DEFAULT, state } from '../kernel/state'
 import { readKey, removeKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
@@ -42,6 +40,9 @@ import { installActions } from './actions'
 import { listen } from './events'
 import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
+
+// What a feature has to hear of from the start on; the rest of it comes with its first use.
+import.meta.glob('../*/listen.ts', { eager: true })
 
 const THEME_MS = 3_000
 const SILENT_UPDATE_MS = 5_000
@@ -189,7 +190,7 @@ async function startAsShop(): Promise<boolean> {
   if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.
-  if (haveToShowGuide()) void carica_guida_introduttiva()
+  void emit('started')
   if (!host()) {
     goOnInBrowser(gruppo)
     return true
@@ -212,7 +213,6 @@ async function loadTextsAndTheme() {
 
 function goOnInApp() {
   void check_data_ultimo_aggiornamento()
-  void dati_offline()
   void logAperturaApp()
   setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
   setTimeout(reminder_rate_app_check, RATE_MS)

@@ -6,7 +6,7 @@ import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
-import * as http from '../kernel/http'
+import { controlla_connessione as isConnected } from '../kernel/http'
 import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
 import { decoded, partPeople, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
@@ -119,7 +119,7 @@ export async function apri(address: string, titolo?: string, given: OpenOptions 
   } catch (error) {
     console.error(error)
     // What is missing from the installed content comes with an update, for which there has to be a network.
-    const isOnline = http.controlla_connessione() && navigator.onLine
+    const isOnline = isConnected() && navigator.onLine
     const found = isOnline && error !== LATE ? await lookFor(url) : 'unknown'
     if (isLate()) return
     if (found === 'missing') return updatePage(luogo)
@@ -444,7 +444,7 @@ export const errore_passaggioDati = () => error_text(l.servizio_non_disponibile)
 
 /** Whether the device is online; with 1, a page that lets the user try again says that it is not. */
 export function controlla_connessione(check?: 1): boolean {
-  const online = http.controlla_connessione()
+  const online = isConnected()
   if (!online && check) no_connection_text()
   return online
 }

@@ -3,7 +3,7 @@ import { run } from '../kernel/actions'
 import { apri_ext } from '../kernel/browserFlow'
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
-import { readCall } from '../kernel/markup'
+import { readCall } from '../kernel/textActions'
 import { isOn, option } from '../kernel/texts'
 import { addressAction } from '../nav/open'
 

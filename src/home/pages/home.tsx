@@ -5,8 +5,8 @@ import {
   canAppUse,
   centralButtons,
   columns,
+  emit,
   getInnerW,
-  handleGoogleLogin,
   haveToOpenDeepLinkOnWebPlatform,
   homeTiles,
   inizializza_notifiche,
@@ -61,7 +61,7 @@ export default class Home extends Page {
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
     void inizializza_notifiche()
-    void handleGoogleLogin()
+    void emit('homeShown')
     if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
   }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { linkAction, readCall } from './markup'
+import { linkAction, readCall } from './textActions'
 
 test('a text of the shop names one known call with literal values, or does nothing', () => {
   const cases: [string, unknown][] = [
