@@ -1,6 +1,3 @@
-import type { Look } from './drawing/dishes'
-import type { Surface } from './drawing/scenes'
-
 /** The allergens that the kitchen works with, as the law names them. */
 export const ALLERGENS = [
   { id: 1, key: 'glutine', icon: 'wheat-awn', content: 'Glutine' },
@@ -15,67 +12,47 @@ export const ALLERGENS = [
 ] as const
 type Allergen = (typeof ALLERGENS)[number]['key']
 
-type Stuff = {
-  description: string
-  allergens?: Allergen[]
-  /** In a bowl, where it cannot be told apart by its pieces. */
-  colour?: string
-}
+type Stuff = { description: string; allergens?: Allergen[] }
 
 const glutine: Allergen[] = ['glutine']
 const latte: Allergen[] = ['latte']
 const pesce: Allergen[] = ['pesce']
 
+/** New ones go to the end: the number of each stands in the name of its picture. */
 const PANTRY = {
-  impasto: {
-    description: 'Farina di tipo 1 macinata a pietra, 48 ore di lievitazione',
-    allergens: glutine,
-    colour: '#f3e2c0',
-  },
-  'salsa di pomodoro': { description: 'Pomodori pelati passati a mano', colour: '#c4371b' },
-  'pasta fresca': {
-    description: 'Tirata al mattarello ogni mattina',
-    allergens: ['glutine', 'uova'],
-  },
+  impasto: { description: 'Farina di tipo 1 macinata a pietra, 48 ore di lievitazione', allergens: glutine },
+  'salsa di pomodoro': { description: 'Pomodori pelati passati a mano' },
+  'pasta fresca': { description: 'Tirata al mattarello ogni mattina', allergens: ['glutine', 'uova'] },
   'pasta di semola': { description: 'Trafilata al bronzo, essiccata piano', allergens: glutine },
   pane: { description: 'Pane a lievito madre del nostro forno', allergens: glutine },
-  'olio extravergine': { description: 'Olive dei colli di Brisighella', colour: '#c9b23a' },
-  burro: { description: 'Burro di centrifuga da panna fresca', allergens: latte, colour: '#fbe38f' },
-  besciamella: {
-    description: 'Latte intero, burro e noce moscata',
-    allergens: ['latte', 'glutine'],
-    colour: '#fff3d9',
-  },
-  panna: { description: 'Panna fresca di montagna', allergens: latte, colour: '#fffaf0' },
-  mascarpone: { description: 'Lavorato in giornata', allergens: latte, colour: '#fff6e2' },
-  latte: { description: 'Latte intero di alta qualità', allergens: latte, colour: '#ffffff' },
-  zucchero: { description: 'Zucchero di barbabietola, italiano', colour: '#fdfbf5' },
-  farina: { description: 'Farina di grano tenero', allergens: glutine, colour: '#fbf2df' },
-  riso: { description: 'Riso Roma del delta del Po', colour: '#fdf7e6' },
-  mandorle: { description: 'Mandorle dolci, tritate grosse', allergens: ['frutta a guscio'], colour: '#e2b27a' },
+  'olio extravergine': { description: 'Olive dei colli di Brisighella' },
+  burro: { description: 'Burro di centrifuga da panna fresca', allergens: latte },
+  besciamella: { description: 'Latte intero, burro e noce moscata', allergens: ['latte', 'glutine'] },
+  panna: { description: 'Panna fresca di montagna', allergens: latte },
+  mascarpone: { description: 'Lavorato in giornata', allergens: latte },
+  latte: { description: 'Latte intero di alta qualità', allergens: latte },
+  zucchero: { description: 'Zucchero di barbabietola, italiano' },
+  farina: { description: 'Farina di grano tenero', allergens: glutine },
+  riso: { description: 'Riso Roma del delta del Po' },
+  mandorle: { description: 'Mandorle dolci, tritate grosse', allergens: ['frutta a guscio'] },
   savoiardi: { description: 'Biscotti soffici, fatti in casa', allergens: ['glutine', 'uova'] },
-  caffè: { description: 'Miscela tostata a Bologna', colour: '#3b1d10' },
-  cacao: { description: 'Cacao amaro in polvere', colour: '#5d2f1a' },
-  alchermes: { description: 'Liquore rosso alle spezie', colour: '#b3152f' },
-  brodo: { description: 'Di cappone e manzo, sei ore sul fuoco', allergens: ['sedano'], colour: '#e0b04c' },
+  caffè: { description: 'Miscela tostata a Bologna' },
+  cacao: { description: 'Cacao amaro in polvere' },
+  alchermes: { description: 'Liquore rosso alle spezie' },
+  brodo: { description: 'Di cappone e manzo, sei ore sul fuoco', allergens: ['sedano'] },
   ragù: {
     description: 'Manzo e maiale tagliati al coltello, quattro ore di cottura',
     allergens: ['sedano', 'solfiti'],
-    colour: '#9a3a1e',
   },
   manzo: { description: 'Manzo di razza Romagnola' },
   vitello: { description: 'Girello di vitello, cotto a bassa temperatura' },
   maiale: { description: 'Maiale di Mora Romagnola' },
   pollo: { description: 'Pollo ruspante allevato all’aperto' },
-  'salsa tonnata': {
-    description: 'Tonno, capperi, acciughe e tuorlo',
-    allergens: ['pesce', 'uova'],
-    colour: '#f1dcae',
-  },
+  'salsa tonnata': { description: 'Tonno, capperi, acciughe e tuorlo', allergens: ['pesce', 'uova'] },
   orata: { description: 'Pescata in Adriatico', allergens: pesce },
-  'vino rosso': { description: 'Sangiovese di Romagna', allergens: ['solfiti'], colour: '#7d1024' },
-  malto: { description: 'Malto d’orzo e luppolo', allergens: glutine, colour: '#c98a35' },
-  'vino bianco': { description: 'Pignoletto dei colli bolognesi', allergens: ['solfiti'], colour: '#f0e1a0' },
+  'vino rosso': { description: 'Sangiovese di Romagna', allergens: ['solfiti'] },
+  malto: { description: 'Malto d’orzo e luppolo', allergens: glutine },
+  'vino bianco': { description: 'Pignoletto dei colli bolognesi', allergens: ['solfiti'] },
   uova: { description: 'Da galline allevate a terra', allergens: ['uova'] },
   mozzarella: { description: 'Fior di latte di Bologna', allergens: latte },
   bufala: { description: 'Mozzarella di bufala campana', allergens: latte },
@@ -133,11 +110,11 @@ const PANTRY = {
   cioccolato: { description: 'Cioccolato fondente al 70 %', allergens: latte },
   peperoncino: { description: 'Peperoncino fresco' },
   carote: { description: 'Carote novelle' },
-  ketchup: { description: 'Pomodoro, aceto e un pizzico di cannella', colour: '#a8200f' },
-  maionese: { description: 'Montata al momento', allergens: ['uova'], colour: '#f7e9b0' },
-  senape: { description: 'In grani, con miele di acacia', colour: '#d9a520' },
-  crema: { description: 'Gelato alla crema della nonna', allergens: ['latte', 'uova'], colour: '#f8e3a0' },
-  fragola: { description: 'Gelato di fragole, senza latte', colour: '#e0475e' },
+  ketchup: { description: 'Pomodoro, aceto e un pizzico di cannella' },
+  maionese: { description: 'Montata al momento', allergens: ['uova'] },
+  senape: { description: 'In grani, con miele di acacia' },
+  crema: { description: 'Gelato alla crema della nonna', allergens: ['latte', 'uova'] },
+  fragola: { description: 'Gelato di fragole, senza latte' },
 } satisfies Record<string, Stuff>
 type IngredientName = keyof typeof PANTRY
 
@@ -148,10 +125,7 @@ type Recipe = {
   descrizione: string
   price: number
   ingredients: IngredientName[]
-  look?: Look
 }
-
-type Category = { nome: string; surface: Surface; look?: Look; dishes: Recipe[] }
 
 const bianca = (nome: string, price: number, descrizione: string, ...toppings: IngredientName[]): Recipe => ({
   nome,
@@ -162,17 +136,15 @@ const bianca = (nome: string, price: number, descrizione: string, ...toppings: I
 const rossa = (nome: string, price: number, descrizione: string, ...toppings: IngredientName[]) =>
   bianca(nome, price, descrizione, 'salsa di pomodoro', ...toppings)
 
-const CATEGORIES: Category[] = [
+const CATEGORIES: { nome: string; dishes: Recipe[] }[] = [
   {
     nome: 'Antipasti',
-    surface: 'ocra',
     dishes: [
       {
         nome: 'Bruschette al pomodoro',
         price: 6.5,
         descrizione: 'Quattro fette di pane a lievito madre, datterini conditi e <b>olio nuovo</b>.',
         ingredients: ['pane', 'pomodorini', 'basilico', 'aglio', 'olio extravergine'],
-        look: ['bruschette', '', ['pomodorini', 'pomodorini', 'basilico', 'aglio']],
       },
       {
         nome: 'Tagliere Tarvello',
@@ -180,56 +152,47 @@ const CATEGORIES: Category[] = [
         descrizione:
           'Il meglio della via Emilia per due persone: salumi tagliati al momento, formaggi e crescentine calde.',
         ingredients: ['prosciutto crudo', 'salame', 'mortadella', 'parmigiano', 'brie', 'olive verdi', 'farina'],
-        look: ['tagliere'],
       },
       {
         nome: 'Caprese di bufala',
         price: 10.5,
         descrizione: 'Cuore di bue e mozzarella di bufala, basilico del cortile.',
         ingredients: ['bufala', 'pomodoro fresco', 'basilico', 'olio extravergine'],
-        look: ['caprese'],
       },
       {
         nome: 'Crescentine e squacquerone',
         price: 8.5,
         descrizione: 'Fritte e gonfie, da aprire e riempire ancora calde.',
         ingredients: ['farina', 'squacquerone', 'rucola'],
-        look: ['crescentine', '', ['rucola', 'squacquerone']],
       },
       {
         nome: 'Vitello tonnato',
         price: 12,
         descrizione: 'Girello rosato, salsa tonnata alla vecchia maniera e frutti del cappero.',
         ingredients: ['vitello', 'salsa tonnata', 'capperi', 'prezzemolo'],
-        look: ['carpaccio', '#e9b3a3', ['salsa tonnata', 'capperi', 'prezzemolo']],
       },
       {
         nome: 'Carpaccio di manzo',
         price: 12.5,
         descrizione: 'Sottile come un velo, con rucola selvatica e scaglie di Parmigiano.',
         ingredients: ['manzo', 'rucola', 'parmigiano', 'limone', 'olio extravergine'],
-        look: ['carpaccio', '#b43a35'],
       },
       {
         nome: 'Burrata e datterini',
         price: 11,
         descrizione: 'Una burrata intera su datterini appena scottati, con alici e pane croccante.',
         ingredients: ['burrata', 'pomodorini', 'acciughe', 'basilico', 'pane'],
-        look: ['burrata', '', ['pomodorini', 'acciughe', 'pomodorini', 'crostini']],
       },
       {
         nome: 'Olive ascolane',
         price: 7,
         descrizione: 'Dodici, ripiene di carne e fritte al momento.',
         ingredients: ['olive verdi', 'manzo', 'uova', 'farina', 'limone'],
-        look: ['olive', '', ['limone']],
       },
     ],
   },
   {
     nome: 'Pizze rosse',
-    surface: 'legno',
-    look: ['pizza rossa'],
     dishes: [
       rossa(
         'Margherita',
@@ -321,8 +284,6 @@ const CATEGORIES: Category[] = [
   },
   {
     nome: 'Pizze bianche',
-    surface: 'blu',
-    look: ['pizza bianca'],
     dishes: [
       bianca(
         'Mortadella e pistacchio',
@@ -399,296 +360,255 @@ const CATEGORIES: Category[] = [
   },
   {
     nome: 'Primi',
-    surface: 'verde',
     dishes: [
       {
         nome: 'Tagliatelle al ragù',
         price: 12,
         descrizione: 'La ricetta di nonna Ines: sfoglia al mattarello e ragù di <b>quattro ore</b>.',
         ingredients: ['pasta fresca', 'ragù', 'parmigiano'],
-        look: ['tagliatelle', '#9a3a1e'],
       },
       {
         nome: 'Tortellini in brodo',
         price: 14,
         descrizione: 'Piccoli come l’unghia del mignolo, in brodo di cappone.',
         ingredients: ['pasta fresca', 'brodo', 'maiale', 'mortadella', 'parmigiano'],
-        look: ['brodo', '#eec65f', []],
       },
       {
         nome: 'Lasagne verdi',
         price: 12,
         descrizione: 'Sette strati di sfoglia agli spinaci, ragù e besciamella. La crosticina è garantita.',
         ingredients: ['pasta fresca', 'spinaci', 'ragù', 'besciamella', 'parmigiano'],
-        look: ['sformato', '#a8391b', ['parmigiano']],
       },
       {
         nome: 'Tortelloni di ricotta burro e salvia',
         price: 12.5,
         descrizione: 'Ripieni di ricotta di pecora e prezzemolo, burro nocciola e salvia croccante.',
         ingredients: ['pasta fresca', 'ricotta', 'burro', 'salvia', 'parmigiano'],
-        look: ['tortelloni', '#f1cf6d', ['salvia']],
       },
       {
         nome: 'Spaghetti alle vongole',
         price: 14.5,
         descrizione: 'Vongole veraci di Goro, aglio, prezzemolo e un dito di Pignoletto.',
         ingredients: ['pasta di semola', 'vongole', 'prezzemolo', 'aglio', 'vino bianco'],
-        look: ['spaghetti', '#f0dc9c', ['vongole', 'prezzemolo']],
       },
       {
         nome: 'Rigatoni alla Norma',
         price: 11,
         descrizione: 'Melanzane fritte, pomodoro, basilico e ricotta.',
         ingredients: ['pasta di semola', 'salsa di pomodoro', 'melanzane', 'ricotta', 'basilico'],
-        look: ['rigatoni', '#c63c1d'],
       },
       {
         nome: 'Gnocchi gorgonzola e noci',
         price: 11.5,
         descrizione: 'Gnocchi di patate fatti a mano, morbidi come devono essere.',
         ingredients: ['patate', 'gorgonzola', 'noci', 'farina', 'panna'],
-        look: ['gnocchi', '#ecd28f', ['gorgonzola', 'noci']],
       },
       {
         nome: 'Gramigna alla salsiccia',
         price: 11,
         descrizione: 'Il piatto del mercoledì di ogni bolognese.',
         ingredients: ['pasta fresca', 'salsiccia', 'salsa di pomodoro', 'panna'],
-        look: ['gramigna', '#d98048'],
       },
     ],
   },
   {
     nome: 'Secondi',
-    surface: 'rosso',
     dishes: [
       {
         nome: 'Cotoletta alla bolognese',
         price: 17,
         descrizione: 'Vitello impanato, prosciutto di Parma e Parmigiano fuso. Non si discute.',
         ingredients: ['vitello', 'prosciutto crudo', 'parmigiano', 'uova', 'pane'],
-        look: ['cotoletta', '#e9c069'],
       },
       {
         nome: 'Tagliata di manzo',
         price: 19,
         descrizione: 'Controfiletto di Romagnola, rucola e scaglie di Parmigiano.',
         ingredients: ['manzo', 'rucola', 'parmigiano', 'rosmarino', 'olio extravergine'],
-        look: ['tagliata', '', ['parmigiano']],
       },
       {
         nome: 'Orata al forno',
         price: 18,
         descrizione: 'Intera, con patate, datterini e olive taggiasche. La puliamo noi al tavolo.',
         ingredients: ['orata', 'patate', 'pomodorini', 'olive nere', 'limone'],
-        look: ['pesce', '', ['patate', 'pomodorini', 'olive nere']],
       },
       {
         nome: 'Polpette al sugo',
         price: 13,
         descrizione: 'Come la domenica: pane per la scarpetta compreso.',
         ingredients: ['manzo', 'maiale', 'salsa di pomodoro', 'pane', 'parmigiano', 'basilico'],
-        look: ['polpette', '#c0371b', ['basilico']],
       },
       {
         nome: 'Pollo alla cacciatora',
         price: 14.5,
         descrizione: 'Pollo ruspante, olive, pomodoro e rosmarino, cotto piano.',
         ingredients: ['pollo', 'salsa di pomodoro', 'olive nere', 'carote', 'rosmarino', 'vino bianco'],
-        look: ['pollo', '#b8401f', ['olive nere', 'carote', 'prezzemolo']],
       },
       {
         nome: 'Frittura dell’Adriatico',
         price: 16,
         descrizione: 'Calamari e gamberi, infarinati leggeri e fritti in olio sempre nuovo.',
         ingredients: ['calamari', 'gamberi', 'limone', 'farina'],
-        look: ['monte'],
       },
       {
         nome: 'Parmigiana di melanzane',
         price: 12,
         descrizione: 'Melanzane fritte, pomodoro, fior di latte e tanto basilico.',
         ingredients: ['melanzane', 'salsa di pomodoro', 'mozzarella', 'parmigiano', 'basilico'],
-        look: ['sformato', '#b5341a', ['melanzane', 'basilico']],
       },
     ],
   },
   {
     nome: 'Contorni',
-    surface: 'terra',
     dishes: [
       {
         nome: 'Patate al forno',
         price: 5,
         descrizione: 'Croccanti fuori, con rosmarino e aglio in camicia.',
         ingredients: ['patate', 'rosmarino', 'aglio', 'olio extravergine'],
-        look: ['patate', '', ['rosmarino']],
       },
       {
         nome: 'Patatine fritte',
         price: 4.5,
         descrizione: 'Tagliate a mano e fritte due volte.',
         ingredients: ['patate', 'olio extravergine'],
-        look: ['patatine', '', []],
       },
       {
         nome: 'Verdure alla griglia',
         price: 6.5,
         descrizione: 'Melanzane, zucchine, peperoni e radicchio, con olio e menta.',
         ingredients: ['melanzane', 'zucchine', 'peperoni', 'radicchio'],
-        look: ['grigliata'],
       },
       {
         nome: 'Insalata del cortile',
         price: 5.5,
         descrizione: 'Lattuga, datterini, carote e olive. L’aceto è a parte.',
         ingredients: ['lattuga', 'pomodorini', 'carote', 'olive nere'],
-        look: ['monte'],
       },
       {
         nome: 'Friggione',
         price: 5.5,
         descrizione: 'Cipolla di Medicina e pomodoro, stufati mezza giornata come nel 1886.',
         ingredients: ['cipolla', 'salsa di pomodoro', 'olio extravergine'],
-        look: ['crema', '#cf5a2b', ['cipolla']],
       },
       {
         nome: 'Spinaci al burro',
         price: 5,
         descrizione: 'Spinaci novelli, burro e una nevicata di Parmigiano.',
         ingredients: ['spinaci', 'burro', 'parmigiano'],
-        look: ['monte'],
       },
     ],
   },
   {
     nome: 'Dolci',
-    surface: 'rosa',
     dishes: [
       {
         nome: 'Tiramisù',
         price: 6,
         descrizione: 'Mascarpone lavorato in giornata, savoiardi della casa e caffè tostato a Bologna.',
         ingredients: ['mascarpone', 'savoiardi', 'caffè', 'cacao', 'uova'],
-        look: ['tiramisu', '', ['menta']],
       },
       {
         nome: 'Panna cotta ai frutti di bosco',
         price: 5.5,
         descrizione: 'Trema appena, come deve.',
         ingredients: ['frutti di bosco', 'panna', 'zucchero', 'menta'],
-        look: ['budino', '#b3164a'],
       },
       {
         nome: 'Zuppa inglese',
         price: 6,
         descrizione: 'Crema gialla, cioccolato e savoiardi bagnati nell’alchermes.',
         ingredients: ['savoiardi', 'uova', 'cioccolato', 'alchermes', 'latte'],
-        look: ['zuppa inglese', '#c3233f'],
       },
       {
         nome: 'Torta di riso',
         price: 5,
         descrizione: 'Il dolce degli Addobbi: riso, mandorle e scorza di limone.',
         ingredients: ['riso', 'latte', 'mandorle', 'uova', 'zucchero', 'limone'],
-        look: ['torta', '#f7dfa0'],
       },
       {
         nome: 'Cannoli alla ricotta',
         price: 6,
         descrizione: 'Due, riempiti quando li ordini: la cialda resta croccante.',
         ingredients: ['ricotta', 'farina', 'pistacchi', 'zucchero'],
-        look: ['cannoli'],
       },
       {
         nome: 'Gelato della casa',
         price: 5,
         descrizione: 'Mantecato ogni mattina. Due gusti a scelta, e chi ne vuole di più li aggiunge.',
         ingredients: ['latte', 'uova', 'cioccolato', 'pistacchi', 'zucchero'],
-        look: ['gelato'],
       },
       {
         nome: 'Sorbetto al limone',
         price: 4.5,
         descrizione: 'Limoni non trattati, acqua e zucchero. Nient’altro.',
         ingredients: ['limone', 'zucchero', 'menta'],
-        look: ['gelato', '#fffbe6'],
       },
     ],
   },
   {
     nome: 'Bevande',
-    surface: 'notte',
     dishes: [
       {
         nome: 'Acqua naturale',
         price: 2.5,
         descrizione: 'Bottiglia in vetro da 75 cl.',
         ingredients: [],
-        look: ['acqua', '#cfe9f2'],
       },
       {
         nome: 'Chinotto',
         price: 3.5,
         descrizione: 'Con chinotti di Savona, poco zucchero e tanto ghiaccio.',
         ingredients: [],
-        look: ['bibita', '#4a1d0e'],
       },
       {
         nome: 'Limonata alla menta',
         price: 4,
         descrizione: 'Spremuta al momento.',
         ingredients: ['limone', 'menta', 'zucchero'],
-        look: ['limonata', '#f8ec9e'],
       },
       {
         nome: 'Birra chiara',
         price: 5,
         descrizione: 'Artigianale, dell’Appennino. Alla spina, 40 cl.',
         ingredients: ['malto'],
-        look: ['birra', '#f3a91e'],
       },
       {
         nome: 'Spritz',
         price: 7,
         descrizione: 'Bitter, bollicine e una fetta d’arancia. L’ora giusta è sempre.',
         ingredients: ['vino bianco', 'arancia'],
-        look: ['spritz', '#f2641c'],
       },
       {
         nome: 'Sangiovese',
         price: 5,
         descrizione: 'Romagna superiore, al calice.',
         ingredients: ['vino rosso'],
-        look: ['vino', '#7d1024'],
       },
       {
         nome: 'Pignoletto',
         price: 5,
         descrizione: 'Frizzante, dei colli bolognesi, al calice.',
         ingredients: ['vino bianco'],
-        look: ['vino', '#f1dc86'],
       },
       {
         nome: 'Caffè',
         price: 1.5,
         descrizione: 'Espresso, corto.',
         ingredients: ['caffè'],
-        look: ['espresso', '#3b1d10'],
       },
     ],
   },
 ]
 
 /** Eight categories; the dishes of the first have the ids 101, 102 and so on. Allergens follow from the ingredients. */
-export const MENU = CATEGORIES.map(({ nome, surface, look = [''], dishes }, i) => ({
+export const MENU = CATEGORIES.map(({ nome, dishes }, i) => ({
   id: i + 1,
   nome,
   dishes: dishes.map((recipe, j) => {
     const ingredients = recipe.ingredients.map(name => INGREDIENTS[Object.keys(PANTRY).indexOf(name)])
     const allergens = ALLERGENS.filter(({ key }) => ingredients.some(one => one.allergens?.includes(key)))
-    return { id: (i + 1) * 100 + j + 1, surface, look, ...recipe, ingredients, allergens }
+    return { id: (i + 1) * 100 + j + 1, ...recipe, ingredients, allergens }
   }),
 }))
 export type Dish = (typeof MENU)[number]['dishes'][number]
