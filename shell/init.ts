@@ -68,8 +68,8 @@ async function apri_app() {
 
   await assemble(page, host.files.url(main))
   await new Promise(resolve => setTimeout(resolve, 500))
-  const app = 'app'
-  if ((await (await import(/* @vite-ignore */ app)).lumeninit_loaded()) === false) avvia_aggiornamento()
+  const start = 'app/start.js'
+  if ((await (await import(/* @vite-ignore */ start)).lumeninit_loaded()) === false) avvia_aggiornamento()
 }
 
 shell.INIT_FILE_LOADED = true

@@ -141,7 +141,7 @@ describe.concurrent('the installed app', () => {
 })
 
 describe.concurrent('the web version', () => {
-  test.for(['dati_gruppo.php', 'morvik/js/app.js', /it\.(lang\.)?json/])(
+  test.for(['dati_gruppo.php', 'morvik/js/app/start.js', /it\.(lang\.)?json/])(
     'says so when %s does not come, and goes on when it does',
     async (name, { open, backend }) => {
       const mended = backend.fault(name, { status: 500, body: 'Fatal error' })

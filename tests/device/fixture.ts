@@ -19,7 +19,7 @@ export function smallContent(loader: string, changes: Content = {}): Content {
     'js/init.js': loader,
     'morvik/index.html': `<!doctype html><html><head><!--<lumeninit scripts="2" />--><!--<lumeninitremove>-->
       <script src="/host.js"></script><!--</lumeninitremove>-->
-      <script type="importmap">{"imports":{"app":"./js/app.js"}}</script>
+      <script type="importmap">{"imports":{"app":"./js/app.js","app/start.js":"./js/app.js"}}</script>
       <link rel="stylesheet" href="css/index.css">
       <script type="module" src="js/first.js"></script><script type="module" src="js/second.js"></script></head>
       <body><h1></h1><img src="images/dot.svg" alt=""></body></html>`,
