@@ -275,26 +275,6 @@ test.concurrent('taps are held back above the thousandth view of a run, too', as
   expect(top).toBe('blockingMainLoaderLayer')
 })
 
-test.concurrent('a page that does not handle a failed call tells its user, unless she has left it', async ({
-  open,
-  addPage,
-}) => {
-  const page = await open('web')
-  await addPage('fails', pageSource('Fails', 'onShown() { return Promise.reject(app.exception("Siamo chiusi", 422)) }'))
-  await addPage(
-    'late',
-    pageSource('Late', 'async onShown() { await new Promise(r => setTimeout(r, 200)); throw app.exception("late") }'),
-  )
-  await inApp(page, async ({ apri }) => {
-    await apri('late.html')
-    await apri('fails.html')
-  })
-  await page.getByText('Siamo chiusi').waitFor()
-  await page.getByRole('button', { name: 'OK' }).click()
-  await settled(page)
-  expect(await page.locator('dialog').count()).toBe(0)
-})
-
 describe.concurrent('the back button of the device', () => {
   test('twice quickly goes one step; a popup or a dialog goes first', async ({ open, addPage }) => {
     const page = await open('app')

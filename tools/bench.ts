@@ -1,70 +1,91 @@
-import { chromium, type Page } from 'playwright-core'
+import { gzipSync } from 'node:zlib'
+import { type Browser, chromium, type Page, type Response } from 'playwright-core'
 import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from './browser.mjs'
 import { buildAll } from './build'
 
-/** Times as ratios to an empty page in the same browser and run, so that runs on different machines compare. */
+/**
+ * Each time is also told as a ratio to an empty page of the same kit, opened before and after: so different machines
+ * compare, and what else a busy one does counts little.
+ */
+type Figure = { time: number; ratio: number }
+
 const ROUNDS = 9
+const DISHES = 500
+const SLOWER = 4
+const PHONE = {
+  viewport: { width: 390, height: 844 },
+  userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/156.0 Mobile Safari/537.36',
+}
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]
 
-async function measure(work: () => Promise<unknown>) {
-  const times: number[] = []
-  for (let round = 0; round <= ROUNDS; round++) {
-    const start = performance.now()
-    await work()
-    // The first round warms the caches.
-    if (round) times.push(performance.now() - start)
-  }
-  return median(times)
+/** In every page: resolves once so many elements are on screen, with the time since the page was asked for. */
+const SEEN = `window.seen = async (selector, count = 1) => {
+  const shown = () => [...document.querySelectorAll(selector)].filter(element => element.checkVisibility())
+  do await new Promise(requestAnimationFrame)
+  while (shown().length < count)
+  await new Promise(painted => setTimeout(painted))
+  return performance.now()
+}`
+
+async function load(page: Page, address: string, selector: string): Promise<number> {
+  await page.goto(address, { waitUntil: 'commit' })
+  return page.evaluate(`seen('${selector}')`)
 }
 
-/** From the call of `apri` to the new page on screen, measured in the page itself. */
-const openPage = (page: Page, url: string) =>
-  page.evaluate(`import('app').then(async ({ apri }) => {
+/** How long it takes from a call into the `app` until what it brings is on screen. */
+const call = (page: Page, code: string, selector: string, count = 1): Promise<number> =>
+  page.evaluate(`import('app').then(async app => {
     const start = performance.now()
-    await apri(${JSON.stringify(url)}, 'x', { transition_direction: 'no' })
-    await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
-    return performance.now() - start
-  })`) as Promise<number>
+    void ${code}
+    return (await seen('${selector}', ${count})) - start
+  })`)
 
-/** From the call of `push` to the view on screen, in the page itself. */
-const openView = (page: Page) =>
-  page.evaluate(`import('app').then(async ({ InputModal, NavigationService }) => {
-    const start = performance.now()
-    await NavigationService.push(InputModal, 'x', { message: 'x' }, { doTransition: false })
-    await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
-    const time = performance.now() - start
-    await NavigationService.pop({ doTransition: false })
-    return time
-  })`) as Promise<number>
+const open = (page: Page, url: string, selector: string, count?: number) =>
+  call(page, `app.apri('${url}', 'x', { transition_direction: 'no' })`, selector, count)
+/** A page with nothing but a few lines of text. */
+const openSmall = (page: Page) => open(page, 'windows_phone_installer.html', '.steps')
 
-/** Loads the guest book by going to its end again and again, scrolls back as a quick hand does, leaves it and returns. */
-const longList = (page: Page) =>
-  page.evaluate(`import('app').then(async ({ apri, apri_briciola, apri_remoto }) => {
-    const frame = () => new Promise(requestAnimationFrame)
-    const timed = async work => {
-      const start = performance.now()
-      await work()
-      await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
-      return performance.now() - start
-    }
-    const loaded = await timed(async () => {
-      await apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })
-      while (document.querySelector('.paged-end')) {
-        document.getElementById('page-scroller').scrollTop = 1e9
-        await frame()
-      }
-    })
-    const scroller = document.getElementById('page-scroller')
-    const frames = []
-    let last = await frame()
-    for (; scroller.scrollTop > 0; frames.push(-last + (last = await frame()))) scroller.scrollTop -= 150
-    await apri('windows_phone_installer.html', 'x', { transition_direction: 'no' })
-    const back = await timed(() => apri_briciola({ skipAnimation: true }))
-    return { rows: document.querySelectorAll('.guest').length, loaded, frames, back }
-  })`) as Promise<{ rows: number; loaded: number; frames: number[]; back: number }>
+const closeView = (page: Page) =>
+  page.evaluate(`import('app').then(app => app.NavigationService.pop({ doTransition: false }))`)
+
+/** An empty page that comes as the installed app does: from the device's files, with the kit that draws the app. */
+const EMPTY = `<!doctype html>
+<script type="importmap">{"imports":{"vue":"./js/vue.js"}}</script>
+<div id="root"></div>
+<script type="module">
+  import { createApp, h } from 'vue'
+  createApp(() => h('div', { id: 'empty' })).mount('#root')
+</script>`
+
+/** Opens the empty page beside the app, in a window of its own. */
+async function emptyPage(app: Page) {
+  const address: string = await app.evaluate(`(async path => {
+    await host.files.write(path, ${JSON.stringify(EMPTY)})
+    return host.files.url(path)
+  })('.tarvello/morvik/morvik/empty.html')`)
+  const page = await app.context().newPage()
+  return () => load(page, address, '#empty')
+}
+
+/** Works again and again, with an empty page in between. */
+async function measure(floor: () => Promise<number>, work: (round: number) => Promise<number>): Promise<Figure> {
+  // The first round warms the caches.
+  await work(0)
+  const times: number[] = []
+  const ratios: number[] = []
+  let before = await floor()
+  for (let round = 1; round <= ROUNDS; round++) {
+    const time = await work(round)
+    const after = await floor()
+    times.push(time)
+    ratios.push((2 * time) / (before + after))
+    before = after
+  }
+  return { time: median(times), ratio: median(ratios) }
+}
 
 /** A menu of about so many dishes, those of the shop again and again. Answers how many it has become. */
 function lengthen({ kitchen: { menu } }: Backend, length: number) {
@@ -79,100 +100,106 @@ function lengthen({ kitchen: { menu } }: Backend, length: number) {
   return menu.reduce((sum, { dishes }) => sum + dishes.length, 0)
 }
 
-/** Opens the catalogue, searches and filters it, puts dishes into the cart, and scrolls it as a quick hand does. */
-const catalogue = (page: Page, dishes: number, rounds: number) =>
-  page.evaluate(`import('app').then(async ({ apri, cartRecord, CartService, state }) => {
-    const frame = () => new Promise(requestAnimationFrame)
-    const shown = () => [...document.querySelectorAll('.dish')].filter(dish => dish.offsetParent).length
-    const median = values => values.sort((a, b) => a - b)[values.length >> 1]
-    const timed = async work => {
-      const times = []
-      for (let round = 0; round < ${rounds}; round++) {
-        const start = performance.now()
-        await work(round)
-        await new Promise(done => requestAnimationFrame(() => setTimeout(done)))
-        times.push(performance.now() - start)
-      }
-      return median(times)
-    }
-    await CartService.requestNewCart(1, 1)
-    const opened = []
-    const complete = []
-    for (let round = 0; round < ${rounds}; round++) {
-      await apri('windows_phone_installer.html', 'x', { transition_direction: 'no' })
-      while (shown()) await frame()
-      const start = performance.now()
-      void apri('selforder_catalog.html?catalogId=1', 'x', { transition_direction: 'no' })
-      while (!shown()) await frame()
-      opened.push(performance.now() - start)
-      while (shown() < ${dishes}) await frame()
-      complete.push(performance.now() - start)
-    }
-    const filter = await timed(round => { state.ALLERGEN_FILTER = round % 2 ? [] : [5] })
-    state.ALLERGEN_FILTER = []
-    await frame()
-    const line = { uuid: 'x', productId: 201, quantity: 1, details: [{}] }
-    const add = await timed(round => {
-      cartRecord.cart = { ...cartRecord.cart, items: Array(round + 1).fill(line), totalQuantity: round + 1, amount: 1 }
-    })
-    const scroller = document.getElementById('page-scroller')
-    const frames = []
-    let last = await frame()
-    for (let i = 0; i < 120; i++, frames.push(-last + (last = await frame()))) scroller.scrollTop += 150
-    document.querySelector('.fab-button').click()
-    await frame()
-    const field = document.getElementById('anchorsTabsSearchInput')
-    const search = await timed(async round => {
-      const before = shown()
-      field.value = ['pizza', 'funghi', 'mozzarella'][round % 3]
-      field.dispatchEvent(new Event('input'))
-      while (shown() === before) await frame()
-    })
-    return { opened: median(opened), complete: median(complete), filter, add, search, frame: median(frames) }
-  })`) as Promise<Record<'opened' | 'complete' | 'filter' | 'add' | 'search' | 'frame', number>>
+/** Loads the guest book by going to its end again and again. */
+async function readGuestBook(page: Page): Promise<number> {
+  await call(page, `app.apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })`, '.guest')
+  return page.evaluate(`(async () => {
+    for (; document.querySelector('.paged-end'); await new Promise(requestAnimationFrame))
+      document.getElementById('page-scroller').scrollTop = 1e9
+    return document.querySelectorAll('.guest').length
+  })()`)
+}
+
+/** A tap on a dish of the menu, on a phone that reckons slower than this machine. */
+async function openDish(page: Page, id: number) {
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  const time = await call(page, `document.querySelector('.product${id} button').click()`, '.dish-detail')
+  await phone.detach()
+  await closeView(page)
+  return time
+}
+
+/** The first start of the web version, in kilobytes as a server sends them: all that it asks for until its home stands. */
+async function firstStart(browser: Browser, address: string) {
+  const page = await browser.newPage(PHONE)
+  await page.addInitScript(SEEN)
+  const answers: Response[] = []
+  page.on('response', answer => answers.push(answer))
+  await load(page, address, '#home_container')
+  const size = async (type: string) => {
+    const bodies = answers.filter(answer => answer.headers()['content-type']?.startsWith(type)).map(one => one.body())
+    return (await Promise.all(bodies)).reduce((sum, body) => sum + gzipSync(body, { level: 9 }).length / 1000, 0)
+  }
+  const sizes = { scripts: await size('text/javascript'), styles: await size('text/css') }
+  await page.close()
+  return sizes
+}
+
+const cell = (value: number, unit: string) => `${value.toFixed(1).padStart(8)} ${unit}`
+const verdict = (value: number, most: number, unit: string) =>
+  `   ${value <= most ? 'met' : 'missed'}: at most ${most} ${unit}`
+const print = (name: string, ...cells: string[]) => console.log(name.padEnd(48) + cells.join(''))
+const printTime = (name: string, { time, ratio }: Figure, target = '') =>
+  print(name, cell(time, 'ms'), cell(ratio, 'x'), target)
 
 await buildAll()
 const backend = await createBackend()
-const dishes = lengthen(backend, 500)
 const device = await createDevice({ service: backend.url })
 const browser = await chromium.launch(hiddenBrowser())
-const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-const home = () => page.locator('#home_container').waitFor()
+const context = await browser.newContext(PHONE)
+await context.addInitScript(SEEN)
+const page = await context.newPage()
 
 await page.goto(device.url)
 await page.getByRole('button', { name: 'Continua' }).click()
-await home()
+await page.locator('#home_container').waitFor()
+const floor = await emptyPage(page)
 
-const empty = await measure(() => page.goto(`${backend.url}/chiudi.html`))
-await page.goto(device.url)
-const start = await measure(async () => {
-  await page.reload()
-  await home()
-})
-const pages: number[] = []
-for (let round = 0; round < ROUNDS; round++)
-  for (const url of ['windows_phone_installer.html', 'home.html']) pages.push(await openPage(page, url))
-const views: number[] = []
-for (let round = 0; round < ROUNDS; round++) views.push(await openView(page))
-const list = await longList(page)
-const menu = await catalogue(page, dishes, ROUNDS)
+printTime('an empty page of the kit', await measure(floor, floor))
+const start = await measure(floor, () => load(page, device.url, '#home_container'))
+printTime('start of the installed app to its home', start, verdict(start.ratio, 5, 'x'))
+printTime(
+  'page to page',
+  await measure(floor, round => (round % 2 ? open(page, 'home.html', '#home_container') : openSmall(page))),
+)
+printTime(
+  'a view over the page',
+  await measure(floor, async () => {
+    const time = await call(page, `app.NavigationService.push(app.InputModal, 'x', { message: 'x' })`, '.modal-view')
+    await closeView(page)
+    return time
+  }),
+)
 
-const row = (name: string, time: number) =>
-  console.log(`${name.padEnd(44)}${time.toFixed(1).padStart(8)} ms ${(time / empty).toFixed(2).padStart(7)} x`)
-row('an empty page', empty)
-row('start of the installed app to its home', start)
-row('page to page', median(pages))
-row('a view over the page', median(views))
-row(`a list of ${list.rows} rows, loaded`, list.loaded)
-row('back to them', list.back)
-row('a frame while they are scrolled', median(list.frames))
-console.log(`frames of ${list.frames.length} that took over 34 ms: ${list.frames.filter(time => time > 34).length}`)
-row(`a catalogue of ${dishes} dishes, its first ones`, menu.opened)
-row('all of them', menu.complete)
-row('its search, with the half second of typing', menu.search)
-row('its allergen filter', menu.filter)
-row('a dish more in the cart', menu.add)
-row('a frame while it is scrolled', menu.frame)
+const rows = await readGuestBook(page)
+printTime(
+  `back to a list of ${rows} rows`,
+  await measure(floor, async () => {
+    await openSmall(page)
+    return call(page, 'app.apri_briciola({ skipAnimation: true })', '.guest', rows)
+  }),
+)
+
+await page.evaluate(`import('app').then(app => app.CartService.requestNewCart(1, 1))`)
+await open(page, 'selforder_catalog.html?catalogId=1', '.dish')
+for (const [id, name] of Object.entries({ 201: 'a pizza', 401: 'pasta', 801: 'a drink' })) {
+  const dish = await measure(floor, () => openDish(page, Number(id)))
+  printTime(`${name}, on a ${SLOWER} times slower processor`, dish, verdict(dish.time, 100, 'ms'))
+}
+
+const dishes = lengthen(backend, DISHES)
+const openMenu = (count: number) =>
+  measure(floor, async () => {
+    await openSmall(page)
+    return open(page, 'selforder_catalog.html?catalogId=1', '.dish', count)
+  })
+printTime(`a menu of ${dishes} dishes, its first ones`, await openMenu(1))
+const menu = await openMenu(dishes)
+printTime('all of them', menu, verdict(menu.ratio, 2, 'x'))
+const { scripts, styles } = await firstStart(browser, backend.web())
+print('scripts of the first start in a browser', cell(scripts, 'kB'), verdict(scripts, 90, 'kB'))
+print('its styles', cell(styles, 'kB'))
 
 await browser.close()
 await device.close()

@@ -132,7 +132,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   override onBuilt() {
-    this.every(REFRESH_MS, this.refresh)
+    this.every(REFRESH_MS, this.followOthers)
   }
 
   override async onShown() {
@@ -178,7 +178,7 @@ export class SelforderCheckoutModal extends ModalView {
   }
 
   /** Others put their dishes into the same cart. */
-  private async refresh() {
+  private async followOthers() {
     if (!this.cart?.isPartyModeEnabled || this.isLoadingCart || !this.isAtRest) return
     const latest = await this.read(this.live).catch(() => undefined)
     // To choose the same time again would block the screen every few seconds.

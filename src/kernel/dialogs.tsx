@@ -239,12 +239,18 @@ export const nessunServizio = () => ialert(l.servizio_non_disponibile)
 export const unexpectedAnswer = (answer: unknown) =>
   ialert(answer ? l.servizio_non_disponibile : l.controlla_connessione)
 
-/** A failure that has already been shown to the user carries the mark `shown`. An `Error` speaks to developers only. */
+/** What the user is told of a failure. An `Error` speaks to developers only. */
+export function whyOf(failure: unknown): { text: string; title?: string } {
+  const { message, data } = Object(failure)
+  const text = typeof message === 'string' && !(failure instanceof Error) && message
+  return { text: withBreaks(text || l.servizio_non_disponibile), title: Object(data).errorMessageTitle }
+}
+
+/** A failure that has already been shown to the user carries the mark `shown`. */
 async function showFailure(failure: ExceptionRecord | string | undefined) {
   console.warn(failure)
-  const { message, data, shown }: ExceptionRecord = typeof failure === 'object' ? failure : { message: failure }
-  const text = typeof message === 'string' && !(failure instanceof Error) && message
-  if (!shown) await ialert(text || l.servizio_non_disponibile, { title: Object(data).errorMessageTitle })
+  const { text, title } = whyOf(typeof failure === 'string' ? { message: failure } : failure)
+  if (!Object(failure).shown) await ialert(text, { title })
 }
 
 export const handleException = (failure?: ExceptionRecord) => showFailure(failure)

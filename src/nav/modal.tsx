@@ -9,7 +9,6 @@ import {
   type VNodeChild,
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
-import { DOMErrorHandler } from '../kernel/errorLog'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { deepClone, wait } from '../kernel/util'
@@ -43,7 +42,6 @@ export abstract class ModalView<P extends object = object> extends View {
   onBuilding(): void | Promise<void> {}
   onBuilt() {}
   onShowing(): void | Promise<void> {}
-  onShown(): void | Promise<void> {}
   onHiding(): void | Promise<void> {}
   onReShowing() {}
   /** A rejection keeps the view open. */
@@ -65,6 +63,10 @@ export abstract class ModalView<P extends object = object> extends View {
     if (!NavigationService.isLeaving) await NavigationService.pop({ restoreBreadcrumb: true })
   }
 
+  protected override wayOut() {
+    return this.isFullScreen ? this.goBack : undefined
+  }
+
   async initModalView() {
     await this.live(this.onBuilding())
     this.onBuilt()
@@ -75,7 +77,7 @@ export abstract class ModalView<P extends object = object> extends View {
     if (doTransition) slide_view('left')
     this.shown = true
     await nextTick()
-    Promise.resolve(this.onShown()).catch(DOMErrorHandler)
+    void this.begin()
   }
 
   async destroy(options: { isReturning: boolean }): Promise<PopResult> {
@@ -149,7 +151,7 @@ const ModalLayer = defineComponent({
         inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
       >
         <div class="content">
-          <Screen draw={view.content} />
+          <Screen draw={view.draw} />
         </div>
         <Screen draw={() => drawFooter(view)} />
       </section>
@@ -205,9 +207,12 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   onBuilding(): void | Promise<void> {}
   onBuilt() {}
   onShowing(): void | Promise<void> {}
-  onShown(): void | Promise<void> {}
   onLeaving(): void | Promise<void> {}
   onLeft() {}
+
+  protected override wayOut() {
+    return this.closePopup
+  }
 
   private async build() {
     await this.live(this.onBuilding())
@@ -224,7 +229,7 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
       this.open = true
     })
     await wait(this.options.openingAnimationTime)
-    await this.onShown()
+    await this.begin()
   }
 
   /** Shows the popup, and resolves with its answer; false when it was closed without one. */
@@ -296,7 +301,7 @@ const PopupLayer = defineComponent({
           inert={isLayerShown() || popups.at(-1) !== (popup as unknown)}
           onKeydown={event => event.key === 'Escape' && popup.closePopup()}
         >
-          <Screen draw={popup.content} />
+          <Screen draw={popup.draw} />
         </div>
       </div>
     )

@@ -19,9 +19,6 @@ export abstract class Page<K extends string = never, O extends object = Record<s
     return undefined
   }
 
-  /** The page is on screen. The failure of a call that it passes on is shown; the user can try again. */
-  onShown(): void | Promise<void> {}
-
   /** The first modal view is about to cover the page; the last one has gone. */
   isLeavingForModalCallback() {}
   isReturningFromModalCallback() {}

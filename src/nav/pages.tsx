@@ -1,7 +1,7 @@
 import { nextTick, ref } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
-import { handleException, iconfirm, iconfirmPromise } from '../kernel/dialogs'
+import { iconfirm, iconfirmPromise } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
@@ -12,7 +12,7 @@ import { decoded, partPeople, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import type { ExceptionRecord, HistoryEntry, PageEntry } from '../kernel/types'
+import type { HistoryEntry, PageEntry } from '../kernel/types'
 import { deepClone } from '../kernel/util'
 import {
   bar,
@@ -149,12 +149,6 @@ function scrollToStart() {
 const readable = (request: Record<string, string>) =>
   Object.freeze(Object.fromEntries(Object.entries(request).map(([key, value]) => [key, decoded(value)])))
 
-/** A call has failed without a word of the server that could be shown. */
-const hasNoAnswer = (failure: unknown) => {
-  const { lost, status, responseText } = Object(failure)
-  return lost || status === 0 || responseText !== undefined
-}
-
 /** Puts a page on screen. One that fails says so in its place. */
 async function show(
   luogo: string,
@@ -166,17 +160,9 @@ async function show(
     const page = new PageClass(readable(request), requestObject)
     keepTyped(page)
     if (luogo === CONTENT) setCurrentPage(page)
-    place(luogo, page.content, page.end)
+    place(luogo, page.draw, page.end)
     await nextTick()
-    Promise.resolve(page.onShown()).catch(failure => {
-      DOMErrorHandler(failure)
-      // The user may have gone on.
-      if (luogo === CONTENT && currentPage() !== page) return
-      if (!hasNoAnswer(failure))
-        return void handleException(failure instanceof Error ? undefined : (failure as ExceptionRecord))
-      if (luogo === CONTENT) leavePage()
-      noConnectionPage(luogo, luogo === CONTENT ? ricarica : () => show(luogo, PageClass, request, requestObject))
-    })
+    void page.begin()
     // With what it takes off the screen, the page may have taken the focus.
     await nextTick()
     focusPage()

@@ -1,6 +1,7 @@
 import { defineComponent, onBeforeUnmount, shallowReactive, Transition, type VNodeChild } from 'vue'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { l } from '../kernel/texts'
+import { Message } from './message'
 import { transition } from './transition'
 
 type Draw = () => VNodeChild
@@ -29,12 +30,7 @@ export const Screen = defineComponent({
       return props.draw()
     } catch (error) {
       DOMErrorHandler(error)
-      return (
-        <div class="result totalW">
-          <i class="fa fa-times-circle result-error" />
-          <p class="descrizione">{l.servizio_non_disponibile}</p>
-        </div>
-      )
+      return <Message icon="fa fa-times-circle result-error" text={l.servizio_non_disponibile} />
     }
   },
 })

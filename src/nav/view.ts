@@ -1,4 +1,6 @@
-import { markRaw, reactive, type VNodeChild } from 'vue'
+import { h, markRaw, reactive, type VNodeChild } from 'vue'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { Failure } from './message'
 
 /** What a screen waits for must not touch it, or anything else, once it has been left. */
 const never = new Promise<never>(() => {})
@@ -13,6 +15,9 @@ export abstract class View {
   needsCart = false
   /** How many answers the screen waits for behind its loader. */
   loads = 0
+  /** Why it has nothing to show. */
+  private failure: { reason: unknown } | null = null
+  private refreshes = 0
   private ended = false
   private ends: (() => void)[] = markRaw([])
 
@@ -30,6 +35,47 @@ export abstract class View {
   }
 
   abstract content(): VNodeChild
+
+  /**
+   * The screen is there, and reads what it shows. When that fails, the reason takes the place of the content, and the
+   * user can try again.
+   */
+  onShown(): void | Promise<void> {}
+
+  /** For a screen that covers the way back: leads out of it when it could not be read. */
+  protected wayOut(): (() => unknown) | undefined {
+    return undefined
+  }
+
+  /** What stands on screen. */
+  draw(): VNodeChild {
+    const { failure, begin } = this
+    return failure ? h(Failure, { ...failure, retry: begin, close: this.wayOut() }) : this.content()
+  }
+
+  /** Called by the navigation once the screen is there, and to try again. */
+  async begin() {
+    this.failure = null
+    try {
+      await this.live(this.onShown())
+    } catch (reason) {
+      DOMErrorHandler(reason)
+      this.failure = { reason }
+    }
+  }
+
+  /** Reads again, without a loader. When that fails, what is on screen stays. */
+  async refresh() {
+    this.refreshes++
+    try {
+      await this.live(this.onShown())
+      this.failure = null
+    } catch (reason) {
+      console.warn(reason)
+    } finally {
+      this.refreshes--
+    }
+  }
 
   /** The row under the title while this screen is on top: search fields and tabs stand there. */
   briciola_extension(): VNodeChild {
@@ -52,6 +98,7 @@ export abstract class View {
    * after that changes nothing and says nothing. For what changes something on the server there is `whileBlocked`.
    */
   async load<T>(promise: T | Promise<T>): Promise<T> {
+    if (this.refreshes) return this.live(promise)
     this.loads++
     try {
       return await this.live(promise)

@@ -1,7 +1,8 @@
 import { defineComponent, markRaw, onBeforeUnmount, onMounted, reactive, ref, toRaw, type VNodeChild, watch } from 'vue'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l } from '../kernel/texts'
-import { NoConnection, Nothing } from '../nav/results'
+import { Failure } from '../nav/message'
+import { Nothing } from '../nav/results'
 import { scrollBackBy, scrollerOf } from '../nav/scroll'
 
 /** Where a page begins, in the service's own words. */
@@ -254,8 +255,7 @@ export const PagedRows = defineComponent(
     return () => {
       const { list, row, empty } = props
       const hasNone = !list.items.length
-      if (list.status === 'failed' && (hasNone || !list.paging.keepsRows))
-        return <NoConnection retry={() => list.load()} />
+      if (list.status === 'failed' && (hasNone || !list.paging.keepsRows)) return <Failure retry={() => list.load()} />
       if (hasNone && list.isComplete) return <Nothing text={empty} />
       return <ShownRows key={list.place.id} list={list} row={row} />
     }
