@@ -80,6 +80,7 @@ export { carica_guida_introduttiva } from './info/guide'
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
+export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
@@ -158,7 +159,7 @@ export {
   validEmail,
   weekDay,
 } from './kernel/format'
-export { inputWarn, oneAtATime, Pulsante, whileBlocked } from './kernel/guard'
+export { inputWarn, oneAtATime, whileBlocked } from './kernel/guard'
 export { host } from './kernel/host'
 export { asincrono, makeAjaxRequest, nocache, sincrono } from './kernel/http'
 export {
@@ -208,7 +209,7 @@ export {
   l,
   option,
 } from './kernel/texts'
-export type { Dati, Evento, ExceptionRecord, LinkRecord, Negozio } from './kernel/types'
+export type { Dati, ExceptionRecord, LinkRecord, Negozio } from './kernel/types'
 export {
   cents,
   convertDateToEnglishDate,
@@ -379,6 +380,7 @@ export {
 } from './widgets/options'
 export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
+export { Pulsante } from './widgets/pulsante'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
 export { type TabElement, TabTitles } from './widgets/titles'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import type { Evento } from '../src/kernel/types'
+import type { Evento } from '../src/info/types'
 import { back, heading, home, inApp, KINDS, test, urls } from './app'
 
 const openPage = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'EVENTI'), url)

@@ -1,5 +1,5 @@
 import { contentType } from '../../host/content-type'
-import type { Articolo, Gallery } from '../../src/kernel/types'
+import type { Articolo, Gallery } from '../../src/info/types'
 import { picture, stamp } from '../pictures'
 import { type Instance, legacy } from '../registry'
 import { escaped } from '../web'

@@ -1,4 +1,4 @@
-import type { Evento } from '../../src/kernel/types'
+import type { Evento } from '../../src/info/types'
 import { type Instance, legacy } from '../registry'
 
 type Planned = Partial<Evento> & Pick<Evento, 'titolo' | 'descrizione' | 'foto'> & { inDays: number; when: string }

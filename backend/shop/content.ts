@@ -1,4 +1,4 @@
-import type { Articolo, Gallery, Picture } from '../../src/kernel/types'
+import type { Articolo, Gallery, Picture } from '../../src/info/types'
 
 /** The content of a shop: everything but the stamps of its changes, which follow from it. */
 export interface ShopContent {

@@ -2,13 +2,13 @@ import type { VNodeChild } from 'vue'
 import { login_card_barcode } from '../customer/cardLink'
 import { leggi_barcode } from '../kernel/device'
 import { ialert } from '../kernel/dialogs'
-import { Pulsante } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { apri } from '../nav/pages'
 import { Form, TextField } from '../widgets/form'
+import { Pulsante } from '../widgets/pulsante'
 
 /** What the shop says about its card, over whatever asks for it. */
 export const CardIntro = ({ rule = true }: { rule?: boolean }) => {

@@ -1,5 +1,5 @@
 import { type Fields, flag, list, number, optional, type Read, record } from '../kernel/records'
-import type { AllergenEntry } from '../kernel/types'
+import type { AllergenEntry } from '../shop/filter'
 import type {
   Cart,
   CartDetail,

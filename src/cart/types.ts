@@ -1,4 +1,4 @@
-import type { AllergenEntry } from '../kernel/types'
+import type { AllergenEntry } from '../shop/filter'
 import type { VariationGroup } from '../widgets/options'
 
 /** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */

@@ -1,8 +1,9 @@
 import type { Id } from '../cart/types'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
-import type { AllergenEntry } from '../kernel/types'
 import { PopupModalView } from '../nav/modal'
+import '../shop/filter'
+import type { AllergenEntry } from '../shop/filter'
 import { PopupHeading } from '../widgets/options'
 
 /** Whether something holds an allergen that the customer keeps out of her order. */

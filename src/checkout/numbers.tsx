@@ -1,11 +1,11 @@
 import type { VNodeChild } from 'vue'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { parseStringAsNumber } from '../kernel/format'
-import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { currency, getCurrencyLabel, l } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
 import { ModalView } from '../nav/modal'
+import { Pulsante } from '../widgets/pulsante'
 import { Stepper } from '../widgets/stepper'
 
 /** Asks for one number. Whoever asked closes the view. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Articolo, Categoria } from '../kernel/types'
 import { articoli_ordina, changedEntries, merge } from './articles'
+import type { Articolo, Categoria } from './types'
 
 /** "a7@2": the article 7 at position 2; "c7@2": the category 7. */
 function item(name: string, ultima_modifica = '1') {

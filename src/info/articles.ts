@@ -1,4 +1,4 @@
-import type { Articolo, Categoria } from '../kernel/types'
+import type { Articolo, Categoria } from './types'
 
 /** An entry of the server's list of what a category now holds. */
 export type Change = { id: string | number; foto?: unknown; ultima_modifica: string | number }

@@ -14,8 +14,9 @@ import { controlla_connessione } from '../kernel/http'
 import { webservice, webserviceAsync } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
-import type { Gallery } from '../kernel/types'
 import { parseJson } from '../kernel/util'
+import type { Gallery } from './types'
+import './state'
 import { isName, isPicture } from './names'
 
 type Photo = Gallery['immagini'][number]

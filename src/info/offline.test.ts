@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Backend, createBackend } from '../../backend/index'
 import { testHost } from '../../tests/unit'
-import type { Categoria } from '../kernel/types'
+import type { Categoria } from './types'
 
 const CARD = '.lumenpass2015/cards/card_0'
 let backend: Backend

@@ -1,22 +1,8 @@
-import { markRaw, reactive, shallowReactive } from 'vue'
+import { reactive, shallowReactive } from 'vue'
 import type { Azione } from './actions'
 import { env } from './env'
 import { host } from './host'
-import type { AllergenEntry, CardEntry, Categoria, Cliente, Dati, Evento, Gallery, Gruppo, HistoryEntry } from './types'
-
-/** The phone-side cart of the shop window. */
-export const CARRELLO_DEFAULT = {
-  totale: 0,
-  battute: 0,
-  articoli: 0,
-  note: '',
-  indirizzo: '',
-  negozio: '',
-  prodotti: [] as unknown[],
-}
-
-/** Links name aliases too, so that no name may be there from the beginning. */
-const byAlias = <T>(): Record<string, T> => markRaw(Object.create(null))
+import type { CardEntry, Cliente, Dati, Gruppo, HistoryEntry } from './types'
 
 /** The values that every screen shares. They live until the main page is loaded again. */
 const initial = () => ({
@@ -42,9 +28,6 @@ const initial = () => ({
   CARD_INDEX: '0',
   LINGUA: {} as Record<string, string>,
   LINGUE: {} as Record<string, Record<string, string>>,
-  CARRELLO: structuredClone(CARRELLO_DEFAULT),
-  /** The events that the home screen has shown last. */
-  EVENTI: null as Evento[] | null,
   TOTEM_CONFIG: {} as {
     customer?: { token?: string } | null
     settings?: Record<string, unknown>
@@ -58,14 +41,6 @@ const initial = () => ({
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
   IMAGES_RATIO: 0.66,
-  /** The allergens that can be kept out of an order, once the server has named some, and the ids of those that are. */
-  ALLERGEN_FILTERS: null as AllergenEntry[] | null,
-  ALLERGEN_FILTER: [] as number[],
-
-  /** The shop's content by alias, as far as this run has read it, and the aliases that can be read offline. */
-  ARTICOLI: byAlias<Categoria>(),
-  GALLERY: byAlias<Gallery>(),
-  cms_offline: { articoli: [] as string[], gallery: [] as string[] },
 
   sharing_url: '',
   sharing_titolo: '',
@@ -106,11 +81,19 @@ const initial = () => ({
   blockingLoader: 0,
 })
 
-export type State = ReturnType<typeof initial>
+/** Features add fields of their own: by `addState`, and to this type. */
+export interface State extends ReturnType<typeof initial> {}
 
-export const state: State = reactive(initial()) as State
+const sources: (() => object)[] = [initial]
+
+export const state = reactive(initial()) as State
+
+export function addState(make: () => Partial<State>) {
+  sources.push(make)
+  Object.assign(state, make())
+}
 
 /** For tests: the values of a fresh start. */
 export function resetState() {
-  Object.assign(state, initial())
+  for (const make of sources) Object.assign(state, make())
 }

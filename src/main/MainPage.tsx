@@ -11,9 +11,9 @@ import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { adjust_scroller, bar } from '../nav/bar'
-import { CartLayer } from '../nav/CartLayer'
 import { Cover } from '../nav/cover'
 import { Dimmer } from '../nav/dimmer'
+import { Layer } from '../nav/LayerBox'
 import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUnderHeader } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { apri, mayLeaveAll, pressBack } from '../nav/pages'
@@ -184,7 +184,7 @@ export const MainPage = defineComponent(() => {
         <ModalViews />
         <Popups />
       </div>
-      <CartLayer />
+      <Layer />
       <CartStatus />
       <Dimmer />
       <Cover />

@@ -1,5 +1,6 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
+import { restorePhoneCart } from '../cart/phoneCart'
 import { CartService } from '../cart/service'
 import { finishSignOut } from '../customer/record'
 import { add_card_vecchia_versione_lite, login_locale } from '../customer/signInAtStart'
@@ -10,12 +11,12 @@ import { device, host } from '../kernel/host'
 import { controlla_connessione } from '../kernel/http'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
-import { emit, on } from '../kernel/signals'
-import { CARRELLO_DEFAULT, state } from '../kernel/state'
-import { readKey, removeKey, writeKey } from '../kernel/storage'
+import { emit } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { readKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
-import { parseJson, wait } from '../kernel/util'
+import { wait } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
 import { apri } from '../nav/pages'
 import { banner_pubblica } from '../shop/banners'
@@ -82,7 +83,7 @@ export async function lumeninit_loaded(): Promise<boolean> {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
     if (host()) await openCard()
-    restoreCart()
+    restorePhoneCart()
     followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()
@@ -159,18 +160,6 @@ async function openCard() {
     // A full device makes no folder, and starts all the same.
     ...CARD_FOLDERS.map(folder => device().files.makeFolder(`${cardFolder()}/${folder}`).catch(console.warn)),
   ])
-}
-
-const cartKey = () => `carrello_${state.AREA_CLIENTI}`
-
-on('customerGone', () => {
-  removeKey(cartKey())
-  restoreCart()
-})
-
-function restoreCart() {
-  const saved = parseJson(readKey(cartKey()) ?? '')
-  state.CARRELLO = { ...structuredClone(CARRELLO_DEFAULT), ...(saved && typeof saved === 'object' ? saved : {}) }
 }
 
 /** From here on everything follows from the shop's configuration. */

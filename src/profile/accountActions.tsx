@@ -1,9 +1,9 @@
 import type { VNodeChild } from 'vue'
 import { logout } from '../customer/signOut'
 import { capitalize } from '../kernel/format'
-import { Pulsante } from '../kernel/guard'
 import { isOn, l } from '../kernel/texts'
 import { apri, mayLeaveAll } from '../nav/pages'
+import { Pulsante } from '../widgets/pulsante'
 
 /** What a customer can do about her account, under her data. */
 export const AccountActions = (_: object, { slots }: { slots: { default?(): VNodeChild } }) => (

@@ -1,9 +1,9 @@
 import type { FormValue } from '../customer/shopForm'
 import { ialert } from '../kernel/dialogs'
-import { Pulsante } from '../kernel/guard'
 import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { Form } from '../widgets/form'
+import { Pulsante } from '../widgets/pulsante'
 import { PrivacyLink } from './consents'
 import { DynamicCustomerFormHandler } from './customerFormHandler'
 

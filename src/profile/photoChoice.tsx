@@ -3,8 +3,8 @@ import { defineComponent, onBeforeUnmount, onMounted, ref, shallowRef } from 'vu
 import { rullino_foto, scatta_foto } from '../kernel/device'
 import { iconfirm, nessunServizio } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { Pulsante } from '../kernel/guard'
 import { l } from '../kernel/texts'
+import { Pulsante } from '../widgets/pulsante'
 
 /** Devices give the bare data of a picture. */
 export const asPicture = (data: string) => (data.startsWith('data:') ? data : `data:image/jpeg;base64,${data}`)

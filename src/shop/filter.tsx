@@ -1,11 +1,23 @@
 import { watch } from 'vue'
 import { keepText, keptText } from '../kernel/files'
 import { on } from '../kernel/signals'
-import { state } from '../kernel/state'
+import { addState, state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import type { AllergenEntry } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { screenUnderHeader } from '../nav/modal'
+
+/** An allergen that dishes can be filtered by. */
+export type AllergenEntry = { id: number; icon: string; content: string }
+
+declare module '../kernel/state' {
+  interface State {
+    /** The allergens that can be kept out of an order, once the server has named some, and the ids of those that are. */
+    ALLERGEN_FILTERS: AllergenEntry[] | null
+    ALLERGEN_FILTER: number[]
+  }
+}
+
+addState(() => ({ ALLERGEN_FILTERS: null, ALLERGEN_FILTER: [] }))
 
 const fileName = () => `allergens_${state.AREA_CLIENTI}`
 type Kept = { offered: AllergenEntry[] | null; excluded: number[] }

@@ -1,7 +1,6 @@
 import type { VNodeChild } from 'vue'
 import { leggi_barcode } from '../kernel/device'
 import { ialert, showErrorMessageFromServer } from '../kernel/dialogs'
-import { Pulsante } from '../kernel/guard'
 import { zeltoServerPost } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
@@ -9,6 +8,7 @@ import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { ModalView } from '../nav/modal'
 import { field } from '../nav/view'
+import { Pulsante } from './pulsante'
 
 /** Asks for a code until the server takes one. */
 abstract class CodeModal<R> extends ModalView<{ /** Closes the view, too. */ confirmCallback?(result: R): unknown }> {

@@ -1,7 +1,7 @@
-import { Pulsante } from '../kernel/guard'
 import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { field } from '../nav/view'
+import { Pulsante } from './pulsante'
 
 type Input = {
   message?: string

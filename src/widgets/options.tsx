@@ -1,9 +1,9 @@
 import { toRaw } from 'vue'
-import { Pulsante } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
 import { l } from '../kernel/texts'
 import { deepClone, formatCurrency } from '../kernel/util'
 import { ModalView, PopupModalView } from '../nav/modal'
+import { Pulsante } from './pulsante'
 
 export type Option<V = unknown> = { value: V; label?: string; class?: string }
 

@@ -1,6 +1,5 @@
-import { computed, defineComponent, h, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { state } from './state'
-import { l } from './texts'
 
 /**
  * For what changes something on the server: no tap, no key and no press of back counts until it has ended. What is only
@@ -27,29 +26,6 @@ export function oneAtATime() {
   }
   return { busy: computed(() => busy.value), unique_click }
 }
-
-/** A button that shows a loader, and takes no second tap, while the work it started is running. */
-export const Pulsante = defineComponent({
-  props: {
-    azione: { type: Function as unknown as () => () => unknown, required: true },
-    type: { type: String as () => 'button' | 'submit', default: 'button' },
-  },
-  setup(props, { slots }) {
-    const { busy, unique_click } = oneAtATime()
-    return () =>
-      h(
-        'button',
-        {
-          type: props.type,
-          class: 'pulsante',
-          'aria-busy': busy.value,
-          'aria-label': busy.value ? l.caricamento_in_corso : undefined,
-          onClick: () => unique_click(props.azione),
-        },
-        busy.value ? h('span', { class: 'preloader' }) : slots.default?.(),
-      )
-  },
-})
 
 /**
  * Marks a field as wrong until its value changes, and leads to it: whoever hears the screen is told why, others have its

@@ -23,7 +23,7 @@ const LayerBox = defineComponent(() => {
 const setTime = (element: Element) => (element as HTMLElement).style.setProperty('--ms', `${movement.ms}ms`)
 
 /** Stands once in the main page. */
-export const CartLayer = () => (
+export const Layer = () => (
   <Transition name={movement.name} onBeforeEnter={setTime} onBeforeLeave={setTime}>
     {() => layerContent() && <LayerBox />}
   </Transition>
