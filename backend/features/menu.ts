@@ -1,14 +1,14 @@
 import { api } from '../registry'
 import { DISHES, type Dish, MENU } from '../shop/menu'
 
-const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}-${id}.svg`
+const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}/${id}.svg`
 
 const ingredientsOf = (dish: Dish, url: string) =>
   dish.ingredients.map(({ id, name, description }) => ({
     id,
     nome: name[0].toUpperCase() + name.slice(1),
     description,
-    imageUrl: picture(url, 'ingredient', id),
+    imageUrl: picture(url, 'ingredients', id),
   }))
 
 const allergensOf = ({ allergens }: Dish) =>
@@ -24,14 +24,14 @@ api('GET', 'out/menu-showcases/1', (_, { url }) => ({
     categorie: MENU.map(({ id, nome, dishes }) => ({
       id,
       nome,
-      image: picture(url, 'dish', dishes[0].id),
+      image: picture(url, 'dishes', dishes[0].id),
       products: dishes.map(dish => ({
         id: dish.id,
         nome: dish.nome,
         descrizione: dish.descrizione,
         normalPrice: dish.price,
-        imageUrl: picture(url, 'dish', dish.id),
-        miniatureImageUrl: picture(url, 'dish', dish.id),
+        imageUrl: picture(url, 'dishes', dish.id),
+        miniatureImageUrl: picture(url, 'dishes', dish.id),
         allergens: dish.allergens.map(({ id }) => id),
       })),
     })),
@@ -44,7 +44,7 @@ for (const [id, dish] of DISHES)
       id,
       nome: dish.nome,
       descrizione: dish.descrizione + allergensOf(dish),
-      image: picture(url, 'dish', id),
+      image: picture(url, 'dishes', id),
       price: dish.price,
       showIngredients: dish.ingredients.length > 1,
       variations: { ingredients: ingredientsOf(dish, url) },
@@ -74,9 +74,9 @@ api('GET', 'out/shop/dish-of-the-day', (_, { url }) => {
       descrizione: dish.descrizione,
       price: dish.price,
       pictures: [
-        { src: picture(url, 'dish', dish.id), descrizione: dish.nome },
+        { src: picture(url, 'dishes', dish.id), descrizione: dish.nome },
         { src: best.imageUrl, descrizione: `${best.nome}: ${best.description}` },
-        { src: picture(url, 'dish', glass.id), descrizione: `Con un calice di ${glass.nome}` },
+        { src: picture(url, 'dishes', glass.id), descrizione: `Con un calice di ${glass.nome}` },
       ],
       ingredients,
       allergens: dish.allergens,
