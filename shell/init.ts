@@ -67,7 +67,6 @@ async function apri_app() {
   if (version !== VERSIONE_ATTUALE || !page.scripts) return avvia_aggiornamento()
 
   await assemble(page, host.files.url(main))
-  await new Promise(resolve => setTimeout(resolve, 500))
   const start = 'app/start.js'
   if ((await (await import(/* @vite-ignore */ start)).lumeninit_loaded()) === false) avvia_aggiornamento()
 }

@@ -66,8 +66,9 @@ async function onDeviceReady() {
 /** The files say what there is. Marks in the browser's storage may be lost when the device goes out soon after. */
 async function leggi_app() {
   const wantsNew = () => build.DEBUG_MODE && confirm("Vuoi riscaricare l'app?")
-  const isThere = await hasContent(host, root)
-  const serves = isThere && (hasJustTried() || (await isInstalled(host, root)))
+  const isComplete = await isInstalled(host, root)
+  const isThere = isComplete || (await hasContent(host, root))
+  const serves = isComplete || (isThere && hasJustTried())
   if (serves && !wantsNew()) contenuto_app()
   else if (isThere || STARTED_BEFORE.some(key => localStorage.getItem(key) === 'ok')) await scarica_app()
   else {

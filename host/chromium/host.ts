@@ -33,9 +33,11 @@ function keepRecord(record: Host['device']) {
 /** Files have their addresses once the worker answers for this page. */
 async function start() {
   await tidy()
-  await navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
+  const registered = navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
+  // One that answers already goes on doing so while it is being renewed.
+  if (navigator.serviceWorker.controller) return void registered.catch(console.warn)
+  await registered
   const { active } = await navigator.serviceWorker.ready
-  if (navigator.serviceWorker.controller) return
   const controlled = new Promise(resolve =>
     navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true }),
   )

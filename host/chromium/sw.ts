@@ -39,18 +39,19 @@ async function storedFile(path: string) {
     const headers = new Headers({ 'content-type': type, 'cache-control': 'no-store' })
     // The browser's own viewer shows a PDF, and refuses to in a sandbox.
     if (!OWN_PAGE.test(path) && type !== 'application/pdf') headers.set('content-security-policy', 'sandbox')
-    return new Response(await file.arrayBuffer(), { headers })
+    return new Response(file, { headers })
   } catch {
     return new Response('no such file', { status: 404 })
   }
 }
 
-async function packaged(request: Request, path: string) {
-  const cache = await caches.open(CACHE)
-  const answer = await fetch(request).catch(() => undefined)
-  if (!answer?.ok) return (await cache.match(path)) ?? answer ?? Response.error()
+async function packaged(asked: Fetching, path: string) {
+  const answer = await fetch(asked.request).catch(() => undefined)
+  const cache = caches.open(CACHE)
+  if (!answer?.ok) return (await (await cache).match(path)) ?? answer ?? Response.error()
+  const copy = answer.clone()
   // A full device keeps no copy, but the page comes.
-  await cache.put(path, answer.clone()).catch(() => {})
+  asked.waitUntil(cache.then(cache => cache.put(path, copy)).catch(() => {}))
   return answer
 }
 
@@ -64,5 +65,5 @@ self.addEventListener('fetch', event => {
   const { origin, pathname } = new URL(asked.request.url)
   if (origin !== self.location.origin || asked.request.method !== 'GET') return
   if (pathname.startsWith(FILES)) asked.respondWith(storedFile(decodeURIComponent(pathname.slice(FILES.length))))
-  else if (PACKAGE.test(pathname)) asked.respondWith(packaged(asked.request, pathname))
+  else if (PACKAGE.test(pathname)) asked.respondWith(packaged(asked, pathname))
 })

@@ -153,13 +153,13 @@ async function openCard() {
     state.APP_LITE = 1
     state.HOME_TITLE = 'home'
   }
+  await Promise.all([finishSignOut(), loadBackupMarkers()])
+}
+
+/** A full device makes no folder, and goes on all the same. */
+function tidyCard() {
   for (const root of ['no', 'ext'] as const) svuota_cartella('temporary', root).catch(() => {})
-  await finishSignOut()
-  await Promise.all([
-    loadBackupMarkers(),
-    // A full device makes no folder, and starts all the same.
-    ...CARD_FOLDERS.map(folder => device().files.makeFolder(`${cardFolder()}/${folder}`).catch(console.warn)),
-  ])
+  for (const folder of CARD_FOLDERS) device().files.makeFolder(`${cardFolder()}/${folder}`).catch(console.warn)
 }
 
 /** From here on everything follows from the shop's configuration. */
@@ -201,6 +201,7 @@ async function loadTextsAndTheme() {
 }
 
 function goOnInApp() {
+  tidyCard()
   void check_data_ultimo_aggiornamento()
   void logAperturaApp()
   setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
