@@ -1,5 +1,6 @@
 import { host } from '../kernel/host'
 import { state } from '../kernel/state'
+import { wantsNoMotion } from '../nav/scroll'
 
 const FADE_MS = 1000
 
@@ -8,10 +9,11 @@ export async function removeSplash() {
   host()?.hideSplash()
   const covers = ['splash', 'morvik-initial-loader'].map(id => document.getElementById(id)).filter(cover => !!cover)
   if (!covers.length) return
+  const duration = wantsNoMotion() ? 0 : FADE_MS
   const fades = covers.map(cover => {
     // What already shows through can be tapped.
     cover.style.pointerEvents = 'none'
-    return cover.animate({ opacity: 0 }, { duration: FADE_MS, fill: 'forwards' }).finished
+    return cover.animate({ opacity: 0 }, { duration, fill: 'forwards' }).finished
   })
   await Promise.allSettled(fades)
   for (const cover of covers) cover.remove()
