@@ -50,7 +50,7 @@ export interface Backend {
 }
 
 /** The service host as the app sees it, on this machine alone and with a state of its own. */
-export async function createBackend({ port = 0, dist = 'dist/content' } = {}): Promise<Backend> {
+export async function createBackend({ port = 0, dist = 'dist/content', script = '' } = {}): Promise<Backend> {
   await loadFeatures()
   const faults = new Faults()
   const calls: Call[] = []
@@ -94,6 +94,7 @@ export async function createBackend({ port = 0, dist = 'dist/content' } = {}): P
     shop: tarvello(url),
     cms: tarvelloContent(url),
     content: new Content(dist, envScript(url, domain)),
+    script,
   }
   pastOrders(instance)
   const called = (name: string) => calls.filter(call => call.name === name)

@@ -23,6 +23,8 @@ export interface Instance {
   shop: Gruppo
   cms: ShopContent
   content: Content
+  /** Runs before the web version, for those who develop it. */
+  script: string
 }
 
 /** `fields` holds the first value with content of every key. A text is answered as it stands, anything else as JSON. */

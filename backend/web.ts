@@ -15,7 +15,7 @@ export function web(path: string, call: Call, to: Instance): Answer {
     path,
     found
       .toString()
-      .replace('<script src="/host.js"></script>\n', '')
+      .replace('<script src="/host.js"></script>\n', () => to.script && `<script>${to.script}</script>\n`)
       .replace(/<body[^>]*>/, body => body + layer),
   )
 }

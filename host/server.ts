@@ -17,17 +17,25 @@ interface DeviceOptions {
   port?: number
   /** Constants of this package that differ from the built ones. */
   build?: Partial<Build>
+  /** Runs before the app, for those who develop it. */
+  script?: string
 }
 
 /** Serves the app package to Chromium, in place of a store. Opening `url` starts the app. */
-export async function createDevice({ service, dist = 'dist/package', port = 0, build = {} }: DeviceOptions) {
+export async function createDevice({
+  service,
+  dist = 'dist/package',
+  port = 0,
+  build = {},
+  script = '',
+}: DeviceOptions) {
   const file = async (path: string) => {
     const bytes = await readFile(join(dist, safePath(path)))
     if (!NAMES_SERVICE.test(path)) return bytes
     const { origin, host } = new URL(service)
     // In one pass: the port put in may begin like the one taken out.
     const text = bytes.toString().replace(BUILT_FOR, (_, scheme) => (scheme ? origin : host))
-    return path === 'www/js/build.js' ? `${text}\nObject.assign(BUILD, ${JSON.stringify(build)})\n` : text
+    return path === 'www/js/build.js' ? `${text}\nObject.assign(BUILD, ${JSON.stringify(build)})\n${script}` : text
   }
 
   const server = createServer(async (request, response) => {

@@ -7,6 +7,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -107,8 +108,12 @@ function sync(from: string, to: string, keep: (path: string) => boolean = () => 
     const bytes = readFileSync(join(from, file))
     const target = join(to, file)
     if (existsSync(target) && readFileSync(target).equals(bytes)) continue
+    const before = statSync(target, { throwIfNoEntry: false })?.mtimeMs ?? 0
     mkdirSync(dirname(target), { recursive: true })
     writeFileSync(target, bytes)
+    // The version map has whole seconds, and two builds in a row must still differ.
+    const time = new Date(Math.max(Date.now(), before + 1000))
+    utimesSync(target, time, time)
   }
   const wanted = new Set(files)
   for (const file of filesBelow(to)) if (!wanted.has(file) && !keep(file)) rmSync(join(to, file))
@@ -130,7 +135,7 @@ export async function buildAll() {
   const shared = ['vue', 'vue/jsx-runtime']
   const pages = { external: [...shared, /^app\b/], plugins: [throughDoors] }
   const shopPages = join(stage, 'shop')
-  await Promise.all([
+  const bundles = [
     bundle(web, { 'js/vue': at('src/vue.ts') }),
     bundle(
       web,
@@ -143,7 +148,13 @@ export async function buildAll() {
     bundle(shell, { 'www/js/xkrnl': at('shell/xkrnl.ts') }, { format: 'iife' }),
     bundle(shell, { host: at('host/chromium/host.ts') }, { format: 'iife' }),
     bundle(shell, { sw: at('host/chromium/sw.ts') }, { format: 'iife' }),
-  ])
+  ]
+  // One that fails leaves nothing behind: neither its files nor others that are still at work.
+  await Promise.allSettled(bundles)
+  await Promise.all(bundles).catch(error => {
+    rmSync(stage, { recursive: true })
+    throw error
+  })
 
   cpSync(at('public'), web, { recursive: true })
   cpSync(at('src/index.html'), join(web, 'index.html'))

@@ -1,64 +1,106 @@
-import { spawn } from 'node:child_process'
+import { execFile } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, statSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { createBackend } from '../backend/index'
-import { VERSION_MAP } from '../host/content'
+import { readFileSync } from 'node:fs'
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tsImport } from 'tsx/esm/api'
+import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
+import { saves } from './saves'
+import { openWindows } from './windows'
 
-/** Two phone-sized windows: the installed app on its device, and the shop's web version. */
-const PHONE = '--window-size=390,844'
-const IPHONE =
-  'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1'
+/** What the back end reads once, when it begins. */
+const PROGRAM = /^backend\b.*\.(ts|js|txt)$/
 
 /** The usual ports, so that the installed app finds its server again after a restart; others when they are taken. */
 const orFree = async <T>(port: number, open: (port: number) => Promise<T>) => open(port).catch(() => open(0))
 
-await buildAll()
-const backend = await orFree(4100, port => createBackend({ port }))
-const device = await orFree(4200, port => createDevice({ port, service: backend.url }))
+/** The open windows wait here for new builds: a browser has few connections to a server, and the app needs its own. */
+const waiting = new Set<ServerResponse>()
+let builtAt = 0
+const tell = (window: ServerResponse) => window.write(`data: ${builtAt}\n\n`)
+async function listen(port: number) {
+  const server = createServer((_, response) => {
+    response.writeHead(200, { 'content-type': 'text/event-stream', 'access-control-allow-origin': '*' })
+    tell(response)
+    waiting.add(response.on('close', () => waiting.delete(response)))
+  }).listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  return `http://localhost:${(server.address() as AddressInfo).port}`
+}
+const script = `const BUILDS = '${await orFree(4300, listen)}'\n${readFileSync('tools/live.js', 'utf8')}`
 
-// After `npm run build`, the installed app takes the new content the next time it is opened.
-Object.defineProperty(backend.shop, 'app_version', {
-  enumerable: true,
-  get: () => String(statSync(`dist/content/${VERSION_MAP}`).mtimeMs),
-})
-backend.shop.opzioni.aggiornamento_app_veloce = '1'
-// The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
-backend.shop.opzioni.gallery_guida = 'benvenuto'
-backend.shop.androidUrl = backend.shop.iosUrl = device.url
+let backend: Backend | undefined
+let device: { url: string } | undefined
 
+/** Opens the shop with its latest program. It begins anew, without the customers, carts and orders that it had. */
+async function openShop() {
+  const { createBackend }: typeof import('../backend/index') = await tsImport('../backend/index.ts', import.meta.url)
+  const port = backend ? Number(new URL(backend.url).port) : 4100
+  await backend?.close()
+  const opened = await orFree(port, port => createBackend({ port, script }))
+  backend = opened
+  device ??= await orFree(4200, port => createDevice({ port, service: opened.url, script }))
+  const { shop } = opened
+  // A change of the shop shows at the next start, not at the one after it.
+  shop.opzioni.aggiornamento_app_veloce = '1'
+  // The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
+  shop.opzioni.gallery_guida = 'benvenuto'
+  shop.androidUrl = shop.iosUrl = device.url
+  return { app: device.url, service: opened.url, web: opened.web }
+}
+
+let checking = new AbortController()
+
+/** Gives what is wrong with the types, and nothing when a newer check has taken the place of this one. */
+function checkTypes() {
+  checking.abort()
+  checking = new AbortController()
+  const { signal } = checking
+  const command = ['node_modules/typescript/bin/tsc', '--noEmit', '--pretty']
+  return new Promise<string | undefined>(resolve =>
+    execFile(process.execPath, command, { signal }, (_, output) => resolve(signal.aborted ? undefined : output)),
+  )
+}
+
+/** Shows what has been saved in the open windows, then tells what is wrong with it, once. */
+async function update(...others: Promise<unknown>[]) {
+  const results = await Promise.allSettled([buildAll(), ...others])
+  const failed = results.find(result => result.status === 'rejected')
+  if (!failed) {
+    builtAt = Date.now()
+    waiting.forEach(tell)
+  }
+  void checkTypes().then(errors => {
+    if (errors !== undefined)
+      console.log(errors || failed?.reason.stack || `  ${new Date().toLocaleTimeString()} built`)
+  })
+}
+
+const [{ app, service, web }] = await Promise.all([openShop(), update()])
 const browser = findBrowser()
 const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
-const opens = browser && hasScreen && !process.env.CI
+const closeWindows = browser && hasScreen && !process.env.CI && openWindows(browser, app, web())
 
 console.log(`
   The demo shop "Tarvello" is open:
-    installed app   ${device.url}
-    web version     ${backend.web()}
-    on a desktop    ${backend.web('tarvello', 'visione_web=1')}
-    what it sends   ${backend.url}/app/webservice/posta.php
-${opens ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
-  Stop with Ctrl+C.`)
+    installed app   ${app}
+    web version     ${web()}
+    on a desktop    ${web('tarvello', 'visione_web=1')}
+    what it sends   ${service}/app/webservice/posta.php
+${closeWindows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
+  They show what you save. Stop with Ctrl+C.
+`)
 
-if (opens) {
-  const profile = mkdtempSync(join(tmpdir(), 'lumenpass-browser-'))
-  const open = (url: string, name: string, ...more: string[]) =>
-    spawn(browser, [`--app=${url}`, PHONE, `--user-data-dir=${join(profile, name)}`, '--no-first-run', ...more], {
-      stdio: 'ignore',
-    }).on('error', () => {})
-  const windows = [
-    open(device.url, 'app', '--window-position=80,40'),
-    open(backend.web(), 'web', '--window-position=520,40', `--user-agent=${IPHONE}`),
-  ]
-  const stop = async () => {
-    await Promise.all(windows.map(one => one.exitCode ?? one.signalCode ?? (one.kill() && once(one, 'exit'))))
-    rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
-    process.exit()
-  }
-  process.once('SIGINT', stop)
-  process.once('SIGTERM', stop)
+async function stop() {
+  checking.abort()
+  if (closeWindows) await closeWindows()
+  process.exit()
 }
+process.once('SIGINT', stop)
+process.once('SIGTERM', stop)
+
+for await (const files of saves('src', 'public', 'shell', 'host', 'backend'))
+  await update(...(files.some(file => PROGRAM.test(file)) ? [openShop()] : []))
