@@ -255,9 +255,7 @@ test.concurrent('a menu or a dish that somebody else answers for can be asked fo
   await dish(page, 201).waitFor()
   backend.fault(/^out\/selforder\/products/, { body: '{"data":{}}', times: 1 })
   await dish(page, 201).click()
-  await said(page)
-  await page.locator('.modal-view').waitFor({ state: 'detached' })
-  await dish(page, 201).click()
+  await retry.click()
   await page.getByRole('button', { name: /^Aggiungi 1/ }).waitFor()
 })
 

@@ -87,7 +87,8 @@ describe.concurrent('a dish', () => {
     expect(await cart(page)).toEqual([['2x Margherita', 'extra Mozzarella, − Basilico', 18]])
 
     await edit(page, '+ Tartufo')
-    expect(await said(page)).toContain('+ Tartufo non è stata trovata')
+    await page.getByText('+ Tartufo non è stata trovata').waitFor()
+    await back(page)
     await soon(async () => expect(await page.locator('.modal-view').count()).toBe(0))
     await settled(page)
   })
@@ -139,7 +140,8 @@ describe.concurrent('a dish', () => {
     // What cannot be read says why, and leaves the menu as it was.
     backend.fault('out/selforder/products/201', { gone: true })
     await card(page, 'Margherita').click()
-    await said(page)
+    await button(page, 'Riprova').waitFor()
+    await back(page)
     await page.locator('.modal-view').waitFor({ state: 'detached' })
     await back(page)
   })

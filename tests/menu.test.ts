@@ -45,8 +45,6 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     const menu = (id: string) => inApp(page, ({ apri }, id) => apri(`digital_menu.html?storeId=1&catalogId=${id}`), id)
     await menu('9%2F..%2Fx')
     await page.getByText('non trovato').waitFor()
-    await page.getByRole('button', { name: 'OK' }).click()
-    expect(await view(page).textContent()).toBe('')
     expect(backend.called('out/menu-showcases/9/../x')).toHaveLength(1)
     await back(page)
     await home(page)

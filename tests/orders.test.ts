@@ -26,9 +26,7 @@ describe.concurrent('the way to a menu', () => {
     await open('app')
     backend.fault('out/selforder/settings', { status: 200, body: '<h1>WiFi', times: 1 })
     await button(page, 'Ordina').click()
-    await said(page)
-    await leadsTo(page, 'home.html')
-    await button(page, 'Ordina').click()
+    await button(page, 'Riprova').click()
     const takeAway = page.locator('#takeAwayButton')
     for (const [status, body, title, text] of [
       [422, '{"message":"Il forno è spento.","data":{"errorMessageTitle":"Un momento"}}', 'Un momento', /^Il forno/],
@@ -160,9 +158,10 @@ test.concurrent('addresses open the list, an order or the latest one over the pa
     await back(page)
   }
   await home(page)
-  // What is not there, or not hers, leaves nothing open.
+  // What is not there, or not hers, says so.
   await show(page, 'ordini_dettaglio.html?id=1', 'Un avviso')
-  expect(await said(page)).toBe('Questo ordine non c’è.')
+  await page.getByText('Questo ordine non c’è.').waitFor()
+  await back(page)
   await leadsTo(page, 'home.html')
 })
 
@@ -201,8 +200,9 @@ test.concurrent('the kinds of orders are those that the shop takes now', async (
   kitchen.kinds = { enableTableOrders: 1 }
   kitchen.stores.splice(0)
   await show(page, TYPE)
-  expect(await said(page)).toBe("Nessun negozio disponibile per l'ordine al tavolo")
-  await leadsTo(page, 'home.html')
+  await page.getByText("Nessun negozio disponibile per l'ordine al tavolo").waitFor()
+  await back(page)
+  await home(page)
 })
 
 test.concurrent('stores tell when they are free and how far they are, and keep only a cart of the same kind', async ({

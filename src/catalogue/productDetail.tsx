@@ -14,7 +14,6 @@ import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
-import { NavigationService } from '../nav/stack'
 import { FacebookEventsService } from '../shop/tracking'
 import { Chips } from '../widgets/chips'
 import { Pulsante } from '../widgets/pulsante'
@@ -53,15 +52,10 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   dish: DishChoices | null = null
 
   override async onShown() {
-    try {
-      const product = readProduct(recordOf(await this.load(this.getProduct())))
-      CartService.addStockAvailability(product.stockAvailability)
-      offerAllergens(product.filters?.allergens)
-      this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
-    } catch (failure) {
-      await this.live(handleException(failure as ExceptionRecord))
-      await NavigationService.pop({ restoreBreadcrumb: true })
-    }
+    const product = readProduct(recordOf(await this.load(this.getProduct())))
+    CartService.addStockAvailability(product.stockAvailability)
+    offerAllergens(product.filters?.allergens)
+    this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
   }
 
   private getProduct() {

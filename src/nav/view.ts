@@ -17,6 +17,7 @@ export abstract class View {
   loads = 0
   /** Why it has nothing to show. */
   private failure: { reason: unknown } | null = null
+  private hasRead = false
   private refreshes = 0
   private ended = false
   private ends: (() => void)[] = markRaw([])
@@ -58,9 +59,10 @@ export abstract class View {
     this.failure = null
     try {
       await this.live(this.onShown())
+      this.hasRead = true
     } catch (reason) {
       DOMErrorHandler(reason)
-      this.failure = { reason }
+      if (!this.hasRead) this.failure = { reason }
     }
   }
 
@@ -69,6 +71,7 @@ export abstract class View {
     this.refreshes++
     try {
       await this.live(this.onShown())
+      this.hasRead = true
       this.failure = null
     } catch (reason) {
       console.warn(reason)

@@ -5,13 +5,10 @@ import type { Cart, Flag, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { flag, list, number, optional, record } from '../kernel/records'
 import { l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import type { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
-import type { View } from '../nav/view'
 import { mayEmptyCart, openCart } from './newOrder'
 
 /** An order as the server tells of it. Texts are ready to be shown. */
@@ -52,19 +49,8 @@ export const readOrder = record<Order>({
   options: optional(record({ showHelpText: flag })),
 })
 
-const REFRESH_MS = 30_000
-
-/** Shows what the server answers, now and every half minute. A view that never gets a first answer closes. */
-export async function follow<T>(view: ModalView, path: string, show: (data: T) => void) {
-  const take = async (wait: View['load']) => show(recordOf(await wait(zeltoServerGet<T>(path))))
-  try {
-    await take(view.load)
-  } catch (failure) {
-    await view.live(handleException(failure as ExceptionRecord))
-    return view.goBack()
-  }
-  view.every(REFRESH_MS, () => take(view.live).catch(() => {}))
-}
+/** An order is followed through the kitchen. */
+export const REFRESH_MS = 30_000
 
 export const orderCanBeReordered = ({ status, cart }: Order) =>
   status.status === OrderStatus.closed && !!option('enableOrderAgain') && !!cart.reorderable

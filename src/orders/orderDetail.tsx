@@ -5,6 +5,7 @@ import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
 import { CartType, OrderStatus } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
 import { currency, l, option } from '../kernel/texts'
@@ -13,7 +14,7 @@ import { ModalView } from '../nav/modal'
 import { QrCode } from '../widgets/cardCodes'
 import { openNavigator } from '../widgets/geo'
 import { Pulsante } from '../widgets/pulsante'
-import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
+import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
 
 const CounterCode = ({ code }: { code: string }) => (
   <div class="counter-code">
@@ -34,12 +35,15 @@ const Fact = ({ icon }: { icon?: string }, { slots }: { slots: { default?(): VNo
 export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   order: Order | null = null
 
-  override onShown() {
+  override onBuilt() {
+    this.every(REFRESH_MS, this.refresh)
+  }
+
+  override async onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
-    return follow<{ order?: Order }>(this, path, ({ order }) => {
-      if (!order) throw exception()
-      this.order = readOrder(order)
-    })
+    const { order } = recordOf(await this.load(zeltoServerGet<{ order?: Order }>(path)))
+    if (!order) throw exception()
+    this.order = readOrder(order)
   }
 
   content() {

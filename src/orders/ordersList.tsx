@@ -1,5 +1,6 @@
 import { controllo_login } from '../customer/signIn'
 import { CartType, OrderStatus } from '../kernel/enums'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { list } from '../kernel/records'
 import { state } from '../kernel/state'
 import { currency, l, option } from '../kernel/texts'
@@ -8,7 +9,7 @@ import { apri } from '../nav/pages'
 import { Nothing } from '../nav/results'
 import { NavigationService } from '../nav/stack'
 import { Pulsante } from '../widgets/pulsante'
-import { follow, type Order, orderAgain, orderCanBeReordered, readOrder } from './order'
+import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
 
 const readOrders = list(readOrder)
@@ -18,10 +19,13 @@ export class SelforderOrdersListModal extends ModalView {
   /** Nothing is shown before the first answer. */
   orders: Order[] | null = null
 
-  override onShown() {
-    return follow<{ list?: Order[] }>(this, 'out/selforder/orders', answer => {
-      this.orders = readOrders(answer.list)
-    })
+  override onBuilt() {
+    this.every(REFRESH_MS, this.refresh)
+  }
+
+  override async onShown() {
+    const { list } = recordOf(await this.load(zeltoServerGet<{ list?: Order[] }>('out/selforder/orders')))
+    this.orders = readOrders(list)
   }
 
   content() {

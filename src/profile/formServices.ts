@@ -6,26 +6,20 @@ import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
 import { flag, record } from '../kernel/records'
 import { l } from '../kernel/texts'
-import type { Dati, RequestRecord } from '../kernel/types'
-import { parseJson } from '../kernel/util'
+import type { Dati } from '../kernel/types'
+import { exception, parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
-import { error_text, no_connection_text } from '../nav/pages'
 import { formOutputField, timeToSend } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
 
-/**
- * What the shop knows of the signed-in customer, or of the one with this token, for her form. Without it a message takes
- * the place of the page.
- */
-export async function customerValues(page: Page, token?: string): Promise<FormValue[] | undefined> {
+/** What the shop knows of the signed-in customer, or of the one with this token, for her form. */
+export async function customerValues(page: Page, token?: string): Promise<FormValue[]> {
   const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
-  const { status, responseText } = await page.load(asked.catch((failure: RequestRecord) => failure))
+  const { responseText } = await page.load(asked)
   const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
   // Without them the form would be empty, and saving it would take away what the shop knows.
-  if (status === 200 && values && typeof values === 'object') return values
-  if (status === 200) error_text(l.servizio_non_disponibile)
-  else no_connection_text()
-  return undefined
+  if (!values || typeof values !== 'object') throw exception()
+  return values
 }
 
 const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'

@@ -11,7 +11,6 @@ import {
   MovementRow,
   movementKind,
   movementsOf,
-  no_connection_text,
   option,
   Page,
   Pages,
@@ -33,11 +32,7 @@ export default class Transazioni extends Page {
     if (!controlla_connessione(1)) return
     if (state.DATI?.codice_chiaro?.startsWith('temp'))
       return redirect('richiedi_card.html?richiedi_card_tipo=autorizzazione', l.richiedi_card)
-    try {
-      this.movements = await this.load(updateCustomerDataIfPossible(true).then(downloadTransactions))
-    } catch {
-      no_connection_text()
-    }
+    this.movements = await this.load(updateCustomerDataIfPossible(true).then(downloadTransactions))
   }
 
   content() {

@@ -2,8 +2,6 @@ import {
   capitalize,
   currency,
   deepClone,
-  type ExceptionRecord,
-  handleException,
   isYes,
   l,
   Markup,
@@ -38,34 +36,14 @@ type Product = {
   variations?: { ingredients?: Ingredient[] }
 }
 
-/** A view that reads its content from the server once it is open. What cannot be read leaves it empty. */
-abstract class MenuView<P extends { storeId?: string }, T> extends ModalView<P> {
-  abstract path(): string
-  abstract show(data: T): void
-
-  override onBuilt() {
-    this.after(0, this.read)
-  }
-
-  async read() {
-    const reading = zeltoServerGet<T>(this.path(), { storeId: this.params.storeId })
-    try {
-      this.show(recordOf(await this.load(reading)))
-    } catch (failure) {
-      await handleException(failure as ExceptionRecord)
-    }
-  }
-}
-
-class DigitalMenuProductDetailModal extends MenuView<{ storeId?: string; productId: number }, Product> {
+class DigitalMenuProductDetailModal extends ModalView<{ storeId?: string; productId: number }> {
   product: Product | null = null
   showIngredients = false
 
-  path() {
-    return `out/menu-products/${encodeURIComponent(this.params.productId)}`
-  }
-
-  show(product: Product) {
+  override async onShown() {
+    const { storeId, productId } = this.params
+    const asked = zeltoServerGet<Product>(`out/menu-products/${encodeURIComponent(productId)}`, { storeId })
+    const product = recordOf(await this.load(asked))
     this.product = { ...product, image: nocache(product.image ?? '') }
     this.showIngredients = isYes(product.showIngredients) && !!product.variations?.ingredients?.length
   }
@@ -146,14 +124,13 @@ class DigitalMenuCategoryModal extends ModalView<{ storeId?: string; products: M
   }
 }
 
-class DigitalMenuModal extends MenuView<{ storeId?: string; catalogId?: string }, { categorie: Category[] }> {
+class DigitalMenuModal extends ModalView<{ storeId?: string; catalogId?: string }> {
   categories: Category[] = []
 
-  path() {
-    return `out/menu-showcases/${encodeURIComponent(this.params.catalogId ?? '')}`
-  }
-
-  show({ categorie }: { categorie: Category[] }) {
+  override async onShown() {
+    const { storeId, catalogId = '' } = this.params
+    const address = `out/menu-showcases/${encodeURIComponent(catalogId)}`
+    const { categorie } = recordOf(await this.load(zeltoServerGet<{ categorie: Category[] }>(address, { storeId })))
     this.categories = categorie.map(category => ({ ...category, image: nocache(category.image) }))
   }
 

@@ -8,7 +8,6 @@ import {
   cartRecord,
   changeCart,
   DishCard,
-  type ExceptionRecord,
   error_text,
   type Flag,
   getComposedString,
@@ -83,15 +82,8 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
       `out/selforder/showcases/${encodeURIComponent(catalogId)}`,
       categoriesMenuMode ? { onlyMenuCategoriesMainDishes: 1 } : {},
     )
-    try {
-      // Hundreds of dishes that never change need no watching.
-      this.showcase = markRaw(readShowcase(recordOf(await this.load(asked))))
-    } catch (failure) {
-      const { lost, message } = failure as ExceptionRecord
-      // Without an answer of the shop's, the page offers to try again.
-      if (lost) throw failure
-      return error_text(message || l.servizio_non_disponibile)
-    }
+    // Hundreds of dishes that never change need no watching.
+    this.showcase = markRaw(readShowcase(recordOf(await this.load(asked))))
     const { style, categorie = [], filters, stockAvailability } = this.showcase
     offerAllergens(filters?.allergens)
     CartService.setStockAvailability(stockAvailability)

@@ -1,4 +1,16 @@
-import { apri, capitalize, type Evento, ialert, isYes, l, Markup, Page, plainText, state, webserviceAsync } from 'app'
+import {
+  apri,
+  capitalize,
+  type Evento,
+  exception,
+  isYes,
+  l,
+  Markup,
+  Page,
+  plainText,
+  state,
+  webserviceAsync,
+} from 'app'
 
 type Answer = { message: string; evento: Evento }
 
@@ -18,8 +30,8 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
     const { responseJSON } = await this.load(
       webserviceAsync<Answer>('eventi_1.1.php', { tipo: 'dettaglio', evento: id }, { json: true }),
     )
-    if (responseJSON.message === 'ok') this.evento = responseJSON.evento
-    else await ialert(l.servizio_non_disponibile)
+    if (responseJSON.message !== 'ok') throw exception()
+    this.evento = responseJSON.evento
   }
 
   prenota_evento({ id, data }: Evento) {

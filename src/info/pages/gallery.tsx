@@ -1,11 +1,11 @@
 import {
   Carousel,
   controlla_connessione,
+  exception,
   gallery_name2text,
   isOn,
   loadGallery,
   Nothing,
-  no_connection_text,
   Page,
   photosOf,
   state,
@@ -26,7 +26,7 @@ export default class GalleryPage extends Page<'alias'> {
     const { alias = '' } = this.request
     if (!state.GALLERY[alias] && !controlla_connessione(1)) return
     const gallery = await this.load(loadGallery(alias))
-    if (!gallery) return no_connection_text()
+    if (!gallery) throw exception('', 0)
     this.photos = await this.live(photosOf(alias, gallery))
     this.isEmpty = !this.photos.length
     await this.live(nextTick())

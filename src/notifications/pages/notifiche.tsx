@@ -3,14 +3,12 @@ import {
   controlla_connessione,
   l,
   Markup,
-  no_connection_text,
   Page,
   Pages,
   pareggia_notifiche_lette,
-  parseJson,
   plainText,
   run,
-  webservice,
+  webserviceAsync,
 } from 'app'
 
 type Notification = {
@@ -31,12 +29,11 @@ export default class Notifiche extends Page {
   pagina_corrente = 1
 
   override async onShown() {
-    const answer = await this.load(webservice('notifiche.php', {}, { backup: 1, quiet: true }))
+    const answer = await this.load(webserviceAsync('notifiche.php', {}, { backup: 1, json: true }))
     if (!controlla_connessione(1)) return
-    const list = answer === '' ? [] : parseJson(answer)
-    const entries = Object.values(Object(list)).filter(entry => entry !== null)
-    // A failure, or a server's word about one, is nothing that has been seen.
-    if (typeof list !== 'object' || !entries.every(isNotification)) return no_connection_text()
+    const entries = Object.values(Object(answer.responseJSON)).filter(entry => entry !== null)
+    // A server's word about a failure is nothing that has been seen.
+    if (typeof answer.responseJSON !== 'object' || !entries.every(isNotification)) throw answer
     this.notifications = entries
     pareggia_notifiche_lette()
   }

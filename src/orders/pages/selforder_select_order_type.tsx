@@ -5,7 +5,6 @@ import {
   capitalize,
   cartRecord,
   currentCartSelforderActionOrStoreList,
-  type ExceptionRecord,
   exception,
   type Flag,
   flag,
@@ -122,13 +121,7 @@ export default class SelectOrderType extends Page {
 
   private async openEnabledSection() {
     resetAllergenFilters()
-    let settings: Settings
-    try {
-      settings = readSettings(recordOf(await this.load(zeltoServerGet<Settings>('out/selforder/settings'))))
-    } catch (failure) {
-      await this.live(handleException(failure as ExceptionRecord))
-      return apri_briciola()
-    }
+    const settings = readSettings(recordOf(await this.load(zeltoServerGet<Settings>('out/selforder/settings'))))
     const { store, overrideZeltoServerUrl } = settings
     if (store?.errorMessage) {
       await this.live(ialert(store.errorMessage, { title: store.errorMessageTitle }))
@@ -161,21 +154,17 @@ export default class SelectOrderType extends Page {
 
   private async openStores(kind: StoreKind) {
     const { service, type, nothing } = STORES[kind]
-    try {
-      const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
-      // A tapped button shows a loader of its own.
-      const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
-      const { list, enableStoreGroupsInSelforder } = data
-      if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
-      const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
-      await this.leadOn(() =>
-        isChoice
-          ? openStoreChoice(data, type, undefined, type === CART_TYPE.takeAway)
-          : handleSelforderAction(list[0], type),
-      )
-    } catch (failure) {
-      await this.live(handleException(failure as ExceptionRecord))
-    }
+    const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
+    // A tapped button shows a loader of its own.
+    const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
+    const { list, enableStoreGroupsInSelforder } = data
+    if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
+    const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
+    await this.leadOn(() =>
+      isChoice
+        ? openStoreChoice(data, type, undefined, type === CART_TYPE.takeAway)
+        : handleSelforderAction(list[0], type),
+    )
   }
 
   content() {
@@ -187,7 +176,7 @@ export default class SelectOrderType extends Page {
       store && store.status !== CLOSED_TODAY && slot ? `${l.wait}: ${getHumanTimeDifference(minutes)}` : undefined
     const delivery = wait(nextDeliveryTimeslot, minimumDeliveryWaitingTime)
     const takeAway = wait(nextTakeAwayTimeslot, minimumTakeAwayWaitingTime)
-    const stores = (kind: StoreKind) => () => this.openStores(kind)
+    const stores = (kind: StoreKind) => () => this.openStores(kind).catch(handleException)
     const buttons: [keyof Settings, id: string, icon: string, label: string, () => unknown, wait?: string][] = [
       ['enablePreorders', 'preorderButton', 'cutlery', l.selforder_store_preorder, stores('enablePreorders')],
       ['enableDelivery', 'deliveryButton', 'motorcycle', l.selforder_delivery, this.openDelivery, delivery],

@@ -31,9 +31,7 @@ export default class extends Page<
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const { loginInfo } = this.requestObject
     if (!loginInfo && !customerToken) return errore_passaggioDati()
-    const values = loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken)
-    if (!values) return
-    this.handler.fill(values)
+    this.handler.fill(loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken))
   }
 
   async save() {

@@ -32,6 +32,7 @@ const SURE =
 /** The customer's own place, in a shop that defines its form: her card, her data, her way out. */
 export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   private isForConsent = !!this.request.consentMode
+  private mustRenew = state.DATI?.handleExpiredConsent
   /** Back from another page finds what she has changed. */
   handler = kept(`form of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
@@ -39,12 +40,10 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
     hideSelfOrderCart()
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const { DATI } = state
-    const mustRenew = DATI?.handleExpiredConsent
     // Until the form has come it keeps her from nothing else.
     if (DATI && this.isForConsent) DATI.handleExpiredConsent = false
     const values = await customerValues(this)
-    if (!values) return
-    if (DATI) DATI.handleExpiredConsent = mustRenew
+    if (DATI) DATI.handleExpiredConsent = this.mustRenew
     this.handler.fill(values)
     await nextTick()
     if (this.request.dati_contatto_obbligatori === '1') this.markMissing()
