@@ -118,20 +118,25 @@ test.concurrent('a choice that fails leaves everything as it was, and a time tha
   backend.kitchen.now = () => noon() + 60 * 60_000
   await button(page, 'Aggiungi una nota').click()
   await back(page)
-  await settled(page)
+  await soon(async () => expect(await chosen(page)).toEqual(['Oggi']))
   expect(await state(page)).toContain('12:00')
-  expect(await chosen(page)).toEqual(['Oggi'])
   await button(page, '12:30').click()
   expect(await state(page)).toContain('Scegli come vuoi pagare')
 
+  // What cannot be read again stays; what could never be read says so.
   const broken = backend.fault('out/selforder/checkout', { status: 500, body: 'no' })
   await button(page, 'Aggiungi una nota').click()
   await back(page)
-  await said(page)
-  broken()
-  await home(page)
-  await openCheckout(page)
+  await settled(page)
   expect(await chosen(page)).toEqual(['Oggi', '12:30'])
+  await back(page)
+  await home(page)
+  await inApp(page, ({ run }) => run({ do: 'checkout' }))
+  const again = button(page, 'Riprova')
+  await again.waitFor()
+  broken()
+  await again.click()
+  await soon(async () => expect(await chosen(page)).toEqual(['Oggi', '12:30']))
 })
 
 type Changes = { cart?: Partial<Cart>; options?: CheckoutOptions } & Partial<Omit<Checkout, 'cart' | 'options'>>

@@ -5,6 +5,7 @@ import { Markup } from '../kernel/markup'
 import { currency, getCurrencyLabel, l } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
 import { ModalView } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
 import { Pulsante } from '../widgets/pulsante'
 import { Stepper } from '../widgets/stepper'
 
@@ -147,6 +148,22 @@ export class SelforderCustomerCashInfoModal extends NumberModal<Cash> {
     )
   }
 }
+
+/** Gives the note for whoever brings the order. Nothing comes back when the customer leaves without an answer. */
+export const askForCash = (amount: number) =>
+  new Promise<string | null | undefined>((resolve, reject) => {
+    let answer: string | null | undefined
+    class Cash extends SelforderCustomerCashInfoModal {
+      override onLeft() {
+        resolve(answer)
+      }
+    }
+    const confirmCallback = (note: string | null) => {
+      answer = note
+      return NavigationService.pop()
+    }
+    NavigationService.push(Cash, l.pay_with, { amount, confirmCallback }).catch(reject)
+  })
 
 type Prepaid = {
   /** What is used of the credit now. */

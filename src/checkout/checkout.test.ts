@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { testServer, testStorage } from '../../tests/unit'
+import { cartRecord } from '../cart/record'
+import { env } from '../kernel/env'
+import { handleCanaryOverride } from '../kernel/jsonApi'
+import { state } from '../kernel/state'
+import { SelforderCheckoutModal } from './checkout'
+import type { Reply } from './sending'
+
+const answer = {
+  cart: { uuid: 'c', items: [], amount: 12, type: 1 },
+  options: { allowUnloggedOrders: 1 },
+  payments: [{ id: 12, description: 'Carta' }],
+}
+const made: Reply = { paymentUrl: 'terminal://1', order: { id: 7 } }
+
+let server: Awaited<ReturnType<typeof testServer>>
+beforeAll(async () => {
+  server = await testServer(({ url, headers }) => {
+    const isOrder = headers['x-http-method-override'] === 'POST' && url.endsWith('selforder/checkout')
+    return JSON.stringify({ data: isOrder ? made : answer })
+  })
+})
+afterAll(() => server.close())
+beforeEach(() => {
+  vi.stubGlobal('localStorage', testStorage())
+  vi.stubGlobal('window', {})
+  Object.assign(env, { ZELTO_SERVER_BASE_URL: server.root, WEBSERVICE_ROOT: server.root })
+  handleCanaryOverride()
+  state.cart = { uuid: 'c', storeId: 1 }
+  state.MAIN_REQUEST = { totem: '1' } as never
+})
+
+/** Asks nothing, takes the money itself, and makes room for the next customer. */
+class Kiosk extends SelforderCheckoutModal {
+  override askForCheckoutConfirm = false
+  steps: string[] = []
+  isApproved = true
+
+  override async pay({ paymentUrl }: Reply) {
+    this.steps.push(`pay ${paymentUrl}`)
+    if (!this.isApproved) throw 'Carta rifiutata'
+  }
+  override async thank({ order }: Reply) {
+    this.steps.push(`thank ${order?.id}`)
+  }
+}
+
+test('a kiosk replaces the payment and the end, and nothing else', async () => {
+  const kiosk = new Kiosk({})
+  await kiosk.onShown()
+  await kiosk.setPayment({ id: 12, description: 'Carta' })
+  kiosk.isApproved = false
+  await kiosk.checkoutCart()
+  expect([kiosk.steps, cartRecord.localCartInfo.isOrdering]).toEqual([['pay terminal://1'], false])
+  kiosk.isApproved = true
+  await kiosk.checkoutCart()
+  expect(kiosk.steps).toEqual(['pay terminal://1', 'pay terminal://1', 'thank 7'])
+})

@@ -1,0 +1,278 @@
+import { fullAddress } from '../cart/address'
+import { cartRecord } from '../cart/record'
+import { CartService, type Fate, leaveCart } from '../cart/service'
+import type { Checkout, Id } from '../cart/types'
+import { dati_cliente_online } from '../customer/refresh'
+import { type Azione, run } from '../kernel/actions'
+import { openBrowser } from '../kernel/browserFlow'
+import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
+import { ZeltoServerError } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { webservice } from '../kernel/legacy'
+import { isWebPlatform } from '../kernel/metrics'
+import { state } from '../kernel/state'
+import { currency, getComposedString, l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { exception, isYes, parseJson } from '../kernel/util'
+import { setLabel } from '../nav/bar'
+import { apri, navigate, success_text } from '../nav/pages'
+import { scrollInTime } from '../nav/scroll'
+import { NavigationService } from '../nav/stack'
+import { dialog } from '../nav/wait'
+import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
+import { formOutputField } from '../profile/customerForm'
+import type { DynamicCustomerFormHandler } from '../profile/customerFormHandler'
+import { hasForbiddenSign } from '../profile/formServices'
+import { InsertCustomerDataModal } from '../profile/insertCustomerData'
+import { FacebookEventsService } from '../shop/tracking'
+import { totalOf } from './draft'
+import { CartEditor } from './editor'
+import { askForCash } from './numbers'
+import { drawCheckout, drawTotal } from './sections'
+import {
+  ChangedCart,
+  checkCart,
+  heed,
+  knowsOfLast,
+  type OrderFields,
+  type Reply,
+  sendOnce,
+  whatBecame,
+} from './sending'
+
+const CHECKOUT: Azione = { do: 'checkout' }
+
+/** The cart on screen is not the one that the server has now. */
+const CHANGED: number[] = [41, 42, ZeltoServerError.CouponNotAvailableAnymore]
+
+const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
+
+/** The customer knows already why it goes no further. */
+const givenUp = () => exception('', undefined, undefined, { shown: true })
+
+function scrollTo(end: 'top' | 'end') {
+  const content = document.querySelector('.modal-view:last-of-type > .content')
+  if (content) void scrollInTime(content, { top: end === 'top' ? 0 : content.scrollHeight }, 300)
+}
+
+/** The cart as it is now, as far as she may not see it behind the dialog. */
+function whatIsNew(due: string, checkout: Checkout, another: Checkout): string {
+  const { options, deliveryPrice, cart } = checkout
+  const total = totalOf(options.usePromosInCheckout ? checkout : { deliveryPrice, ...another })
+  const text = getComposedString(l.selforder_total_changed, currency(total))
+  return [text, due, options.requireAddress && fullAddress(cart)].filter(Boolean).join('\n')
+}
+
+/**
+ * The last screen of every order: what it lacks is completed here, and then it is sent. Each step on the way there is a
+ * member, so that a kiosk can take the money, and say thank you, in its own way.
+ */
+export class SelforderCheckoutModal extends CartEditor {
+  askForCheckoutConfirm = true
+
+  /**
+   * Orders what is on screen. When the server has just said that the cart is `another`, she is told, and says yes to that
+   * one.
+   */
+  async checkoutCart(another?: Checkout): Promise<unknown> {
+    const { checkout, canCheckoutOrder } = this.draft
+    if (!checkout || !canCheckoutOrder) return
+    const news = another && whatIsNew(this.draft.due, checkout, another)
+    if (!(await this.checkMandatoryData(news))) return
+    if (!another && !(await knowsOfLast())) return
+    if (!(await this.confirm(news))) return
+    if (checkout.cart.isSlave) return void htmlAlert(checkout.options.confirmOrderMessage)
+
+    // When a kill cuts it off, the next start asks what has become of the order.
+    await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
+    const agreed = another ?? checkout
+    let reply: Reply
+    try {
+      reply = await this.send(await this.prepare(agreed), agreed)
+      if (reply.paymentUrl) await this.pay(reply, agreed)
+    } catch (failure) {
+      await CartService.fillLocalCartInfo({ isOrdering: false })
+      if (!(failure instanceof ChangedCart)) return this.fail(Object(failure))
+      if (await this.change(this.read(), null, true)) await this.checkoutCart(failure.checkout)
+      return
+    }
+    await this.finish(reply)
+  }
+
+  /** Whether the order has everything that it needs. If not, she is told, or led to where she can give it. */
+  async checkMandatoryData(news?: string): Promise<boolean> {
+    const { needsSignIn, lack, needsQuickRegistration } = this.draft
+    if (needsSignIn) await this.handleMandatoryLogin()
+    else if (lack) {
+      scrollTo(lack.place)
+      void ialert([news, lack.text].filter(Boolean).join('\n\n'), { title: l.missing_data })
+    } else if (needsQuickRegistration) await this.handleQuickRegistration()
+    else return true
+    return false
+  }
+
+  async handleMandatoryLogin() {
+    state.JS_REDIRECT = CHECKOUT
+    await NavigationService.clearAll()
+    await apri('login.html?nomsg=1', 'Login', { transition_direction: 'no' })
+  }
+
+  /** Asks who has no account for the little that the shop needs to know, and goes on with the order. */
+  handleQuickRegistration() {
+    const confirmCallback = async (_: unknown, form: DynamicCustomerFormHandler) => {
+      if (hasForbiddenSign(form)) return
+      const answer = await webservice('quick_register.php', { formOutput: formOutputField(form) })
+      const registered = parseJson<{ success?: boolean; customerId?: Id; message?: string }>(answer)
+      if (!isYes(registered?.success))
+        return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
+      const { cart, cartPaymentId } = this.draft
+      const known = cart?.sessionData
+      const sessionData = {
+        ...Object(typeof known === 'string' ? parseJson(known) : known),
+        quickRegisterCustomerId: registered?.customerId,
+      }
+      const fields = { cartPaymentId, sessionData, getTimeslots: 1 }
+      if (!(await this.change(CartService.updateCheckoutCart(fields)))) return
+      await NavigationService.pop({ restoreBreadcrumb: true })
+      await this.checkoutCart()
+    }
+    const message = l.complete_profile_for_order_message
+    const confirmButtonText = capitalize(l.concludi_ordine)
+    return NavigationService.push(InsertCustomerDataModal, l.insert_data, {
+      message,
+      confirmButtonText,
+      confirmCallback,
+    })
+  }
+
+  /** Whether she wants the order. What is new about it she is told anyway. */
+  async confirm(news?: string): Promise<boolean> {
+    if (!this.askForCheckoutConfirm && !news) return true
+    const { confirmOrderText, confirmOrderTextType } = this.draft.options
+    const icon = confirmOrderTextType === 'warning' ? 'warning' : undefined
+    const question = [news, confirmOrderText].filter(Boolean).join('\n\n')
+    return (await iconfirm(question, { icon })).answer === 1
+  }
+
+  /** Gives what goes with the order. Who pays in cash is asked with how much: there may be change to bring. */
+  async prepare(agreed: Checkout): Promise<OrderFields> {
+    const { cart, options, payment, selectedTimeslot: deliveryTime, cartPaymentId, placeholder } = this.draft
+    const own = cart?.notes ?? ''
+    const fields = { notes: own, deliveryTime, cartPaymentId, placeholder }
+    if (!options.askForCashToPay || !payment?.askForCashInfo) return fields
+    await checkCart(agreed)
+    await whileBlocked(CartService.validateCheckoutCart(fields))
+    const note = await askForCash(agreed.cart.amount)
+    if (note === undefined) throw givenUp()
+    if (!note) return fields
+    const notes = `${note} ${own}`.trim()
+    const { cashNotes = [] } = cartRecord.localCartInfo
+    void CartService.fillLocalCartInfo({ cashNotes: [{ sent: notes, own }, ...cashNotes] })
+    return { ...fields, notes }
+  }
+
+  /** Sends the order until it is known what has become of it: a cart becomes one order only. */
+  async send(fields: OrderFields, agreed: Checkout): Promise<Reply> {
+    let fate: Fate | undefined = await checkCart(agreed)
+    for (;;) {
+      const reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
+      if (reply) return reply
+      fate = await whatBecame()
+      if (fate && !('open' in fate)) continue
+      if (!(await ask(l.selforder_answer_lost))) throw givenUp()
+      fate = await whatBecame()
+    }
+  }
+
+  /**
+   * Resolves once the order is paid. However the window of the bank ends, it proves nothing: who has paid may close it
+   * before it says so, a bank's page may cut its tie to us, which looks the same, and its last address can be had without
+   * paying.
+   */
+  async pay({ paymentUrl = '', paymentBrowserParams }: Reply, agreed: Checkout): Promise<unknown> {
+    const notice = state.GRUPPO?.mess_alert_pagamento_pronto
+    if (isWebPlatform() && notice) await htmlAlert(notice)
+    if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
+    const failure: ExceptionRecord | undefined = await whileBlocked(openBrowser(paymentUrl, paymentBrowserParams))
+      .then(() => undefined, Object)
+      .finally(() => dialog())
+    // There was no window.
+    if (failure?.shown) throw failure
+    await CartService.noteSent()
+    for (;;) {
+      const fate = await whatBecame()
+      const isOver = failure && !(failure.closed && isWebPlatform())
+      if (isOver && fate && 'open' in fate) {
+        CartService.hearOfSentSoon()
+        throw failure
+      }
+      if (fate && heed(fate, agreed)) return
+      if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
+    }
+  }
+
+  /** The order is made, and paid as far as it has to be. Nothing that fails from here on is a failure of the order. */
+  async finish(reply: Reply) {
+    const { uuid } = state.cart
+    const { cart } = cartRecord
+    if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
+    // Her points and her credit have changed.
+    void dati_cliente_online()
+    await this.thank(reply)
+    // A kill before that leaves it for the next start.
+    void CartService.followSent(uuid)
+  }
+
+  /** Leaves the cart, and shows what has become of it. */
+  async thank({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply): Promise<unknown> {
+    await NavigationService.clearAll()
+    // Not before: the screen that slides away would ask for a time again.
+    await CartService.resetCart()
+    if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
+      // The dishes under it are of no use any more.
+      await navigate('home', 'no')
+      return NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
+    }
+    setLabel(l.ordine)
+    success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+      icon,
+      onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
+    })
+  }
+
+  /** The order was not made, or not paid. */
+  async fail(failure: ExceptionRecord) {
+    const { message = '' } = failure
+    const status = Number(failure.status)
+    if (status === ZeltoServerError.MandatoryDataMissing) {
+      if ((await iconfirm(message, { title: capitalize(l.warning) })).answer !== 1) return
+      state.JS_REDIRECT = CHECKOUT
+      await run({ do: 'customerData' })
+    } else if (status === ZeltoServerError.OrderDishesLimitReached) await this.handleOrderDishesLimitReached(failure)
+    else if (status === ZeltoServerError.MinimumAmountNotReached) {
+      const buttons = [l.selforder_add_products, l.no]
+      if ((await iconfirm(message, { title: capitalize(l.warning), buttons })).answer === 1)
+        await this.addMoreProducts()
+    } else if (
+      status === ZeltoServerError.DeliveryZoneNotAvailableAnymoreException ||
+      status === ZeltoServerError.CartExpiredException
+    )
+      await leaveCart(failure)
+    else {
+      // Who has cancelled a payment knows it.
+      if (message || status) await handleException(failure)
+      if (CHANGED.includes(status)) await this.begin()
+    }
+  }
+
+  content() {
+    return this.draft.checkout && drawCheckout(this.draft.checkout, this)
+  }
+
+  override footer() {
+    return this.draft.options.showConfirmButton && drawTotal(this.draft, this.checkoutCart)
+  }
+}
+
+export const openCheckout = () => NavigationService.push(SelforderCheckoutModal, capitalize(l.carrello), {})

@@ -1,0 +1,263 @@
+import { cartRecord } from '../cart/record'
+import { CartService, changeCart } from '../cart/service'
+import type {
+  CartItem,
+  Checkout,
+  Day,
+  DeliveryMethod,
+  ItemDetails,
+  LocalCartInfo,
+  Payment,
+  Product,
+  Timeslot,
+} from '../cart/types'
+import { SelforderProductDetailModal } from '../catalogue/productDetail'
+import { apri_ext } from '../kernel/browserFlow'
+import { ialert, iconfirm, iconfirmPromise, openDialogs } from '../kernel/dialogs'
+import { ZeltoServerError } from '../kernel/enums'
+import { oneAtATime } from '../kernel/guard'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { deepClone } from '../kernel/util'
+import { ModalView, screenOnTop } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
+import type { View } from '../nav/view'
+import { currentCartSelforderActionOrStoreList } from '../orders/newOrder'
+import { FacebookEventsService } from '../shop/tracking'
+import { PromptModal } from '../widgets/input'
+import { PickDeliveryMethodPopupModal } from './deliveryMethods'
+import { Draft } from './draft'
+import { SelforderEditPrepaidAmountModal } from './numbers'
+
+const REFRESH_MS = 10_000
+const NOTES = 150
+
+/** What the server has taken over, the phone remembers, wherever the customer is by then. */
+async function remember(change: Promise<Checkout | undefined>, choice: LocalCartInfo) {
+  const checkout = await change
+  if (checkout) void CartService.fillLocalCartInfo(choice)
+  return checkout
+}
+
+/**
+ * Shows the open cart as the server describes it, and lets the customer change all of it. Each change is one request,
+ * whose answer is shown whole.
+ */
+export abstract class CartEditor extends ModalView {
+  override needsCart = true
+  draft = new Draft()
+  isLoadingCart = false
+  /** The day, time, delivery or payment that was tapped last. */
+  private asked: object | null = null
+  // An answer that comes while its question is on screen must not ask it again.
+  private isPickingMethod = false
+  private tellLimitOnce = oneAtATime().unique_click
+
+  override onBuilt() {
+    this.every(REFRESH_MS, this.followOthers)
+  }
+
+  override async onShown() {
+    // What is in it may not be known yet: a sign-in starts the web version anew.
+    const checkout = state.cart.uuid && (await this.read(this.load))
+    if (!checkout) return
+    this.setCheckout(checkout)
+    FacebookEventsService.initiateCheckout({ value: checkout.cart.amount })
+  }
+
+  override onReShowing() {
+    if (!this.isOrdering) void this.refresh()
+  }
+
+  /** Nothing is refreshed while an order is on its way: it would be told that the cart is no more. */
+  private get isOrdering() {
+    return !!cartRecord.localCartInfo.isOrdering
+  }
+
+  /** Asks for the times that are free. The chosen one may change what an order costs. */
+  private get times() {
+    return { getTimeslots: 1, deliveryTime: this.draft.selectedTimeslot }
+  }
+
+  async read(wait?: View['load']) {
+    this.isLoadingCart = true
+    try {
+      const latest = await CartService.getSelforderCheckout(this.times, wait)
+      return this.isOrdering ? undefined : latest
+    } catch (failure) {
+      if (this.isOrdering) return undefined
+      throw failure
+    } finally {
+      this.isLoadingCart = false
+    }
+  }
+
+  /** Nothing moves under somebody who is answering a question, or waiting for a change. */
+  private get isAtRest() {
+    return !this.isOrdering && !state.blockingLoader && !openDialogs() && screenOnTop() === this
+  }
+
+  /** Others put their dishes into the same cart. */
+  private async followOthers() {
+    if (!this.draft.cart?.isPartyModeEnabled || this.isLoadingCart || !this.isAtRest) return
+    await this.readAgain(() => this.isAtRest)
+  }
+
+  /** Reads without a word. To choose the same time again would block the screen every few seconds. */
+  private async readAgain(mayShow = () => true) {
+    const latest = await this.read(this.live).catch(() => undefined)
+    if (latest && mayShow()) this.setCheckout(latest, true)
+  }
+
+  /** Waits for a change, and shows its answer. Answers whether there was one. */
+  async change(change: Promise<Checkout | undefined>, asked: object | null = null, forced = false) {
+    this.asked = asked
+    const checkout = await this.live(changeCart(change))
+    this.asked = null
+    if (checkout) this.setCheckout(checkout, forced)
+    // One that has failed may have been made all the same.
+    else if (this.draft.checkout) void this.readAgain()
+    return !!checkout
+  }
+
+  /** While the server is asked for it, what was tapped looks chosen already. */
+  looksChosen<T extends object>(entry: T, entries: T[], isChosen: boolean) {
+    return entries.includes(this.asked as T) ? entry === this.asked : isChosen
+  }
+
+  /**
+   * Shows an answer, and asks the customer what it wants to know. `forced` is the answer to a time that the app has
+   * chosen by itself: it chooses no other then.
+   */
+  setCheckout(checkout: Checkout, forced = false) {
+    const { draft } = this
+    draft.take(checkout)
+    const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = draft.options
+    if (useAdditionalDeliveryMethods && !draft.deliveryMethod) {
+      if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
+    } else if (pickFirstTimeslot && !(forced && draft.selectedTimeslot)) void this.selectAsap()
+    const { error } = checkout
+    if (Number(error?.code) === ZeltoServerError.OrderDishesLimitReached)
+      void this.tellLimitOnce(() => this.handleOrderDishesLimitReached(error ?? {}))
+  }
+
+  /** Too much for the app: the shop wants to talk about it. */
+  async handleOrderDishesLimitReached({ message = '', data }: Pick<ExceptionRecord, 'message' | 'data'>) {
+    const buttons = [l.call_now, l.not_now]
+    const { phoneNumber } = Object(data)
+    if ((await iconfirm(message, { title: l.limit_reached, buttons })).answer === 1 && phoneNumber)
+      apri_ext(`tel:${phoneNumber}`)
+  }
+
+  changeDay(entry: Day) {
+    const { day } = entry
+    return this.change(remember(CartService.updateCheckoutCart({ day, getTimeslots: 1 }), { day }), entry)
+  }
+
+  async changeTimeslot(slot: Timeslot, forced = false) {
+    const { timeslot } = slot
+    const choice = { timeslot, day: this.draft.cart?.day }
+    if (!this.draft.options.sendTimeslotsChangesToServer) return void CartService.fillLocalCartInfo(choice)
+    const change = CartService.updateCheckoutCart({ deliveryTime: timeslot, getTimeslots: 1 })
+    await this.change(remember(change, choice), slot, forced)
+  }
+
+  private async selectAsap() {
+    const first = this.draft.timeslots.find(({ soldOut }) => !soldOut)
+    if (first) await this.changeTimeslot(first, true)
+  }
+
+  private async askForDeliveryMethod() {
+    if (this.isPickingMethod) return
+    this.isPickingMethod = true
+    const deliveryMethods = this.draft.options.additionalDeliveryMethods ?? []
+    const method = await this.live(new PickDeliveryMethodPopupModal({ deliveryMethods }).ask())
+    this.isPickingMethod = false
+    if (method) await this.setDeliveryMethod(method)
+  }
+
+  async setDeliveryMethod(method: DeliveryMethod) {
+    if (!method.valid) return
+    await this.change(CartService.updateCheckoutCart({ deliveryMethodId: method.id, ...this.times }), method)
+  }
+
+  async setPayment(payment: Payment) {
+    const { id: cartPaymentId, description } = payment
+    const { cart, options } = this.draft
+    FacebookEventsService.addPaymentInfo({ value: cart?.amount ?? 0, payment_type: description })
+    if (!options.usePromosInCheckout) return CartService.fillLocalCartInfo({ cartPaymentId })
+    await this.change(CartService.updateCheckoutCart({ cartPaymentId, ...this.times }), payment)
+  }
+
+  addMoreProducts() {
+    return currentCartSelforderActionOrStoreList(this.draft.options.storeSelforderAction)
+  }
+
+  /** Another delivery may suit the changed order. */
+  private lineFields() {
+    return { getTimeslots: 1, ...(this.draft.cart?.deliveryMethodId && { resetDeliveryMethodId: 1 }) }
+  }
+
+  async editItem(item: CartItem) {
+    if (!CartService.isItemEditableByCurrentCustomer(item)) return
+    if (item.isPrepaidDiscount) return this.editPrepaidAmount()
+    if (item.amount < 0 || item.isStatic || Number(item.prepromoQuantity) > 0)
+      return ialert(l.selforder_cant_edit_gift_product)
+    const isDiscounted = Number(item.discount) > 0
+    await NavigationService.push(SelforderProductDetailModal, l.dettagli, {
+      productId: item.productId,
+      showQuantity: !isDiscounted,
+      forcedFormatId: isDiscounted ? item.format : null,
+      forcedStoreId: item.storeId,
+      item: deepClone(item),
+      confirmText: l.selforder_update_cart,
+      confirmCallback: (details: ItemDetails, product: Product) => this.saveEditItem(item, details, product),
+      removeCallback: async () => {
+        if (await this.saveRemoveItem(item)) await NavigationService.pop({ restoreBreadcrumb: true })
+      },
+    })
+  }
+
+  async saveEditItem(item: CartItem, details: ItemDetails, product: Product) {
+    const fields = { ...this.lineFields(), updateProductChoice: 0 }
+    if (await this.change(CartService.buildAndUpdateItem(item, details, product, fields)))
+      await NavigationService.pop({ restoreBreadcrumb: true })
+  }
+
+  /** With the last dish a view closes. Answers false when the dish could not be taken out. */
+  async saveRemoveItem(item: CartItem): Promise<boolean> {
+    const question = item.isPrepaidDiscount
+      ? l.are_you_sure_to_remove_prepaid_creidt
+      : l.selforder_are_you_sure_to_delete_item
+    if (!(await this.live(iconfirmPromise(question)))) return true
+    if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return false
+    if (!this.draft.cart?.items.length) await NavigationService.pop({ restoreBreadcrumb: true })
+    return true
+  }
+
+  editNotes() {
+    return NavigationService.push(PromptModal, l.selforder_edit_notes, {
+      message: l.selforder_add_note_to_order,
+      text: this.draft.cart?.notes ?? '',
+      maxlength: Number(this.draft.options.maxNotesCharacters) || NOTES,
+      confirmCallback: async (notes: string) => {
+        if (await this.change(CartService.updateCheckoutCart({ notes }))) await NavigationService.pop()
+      },
+    })
+  }
+
+  editPrepaidAmount() {
+    const { currentPrepaidAmount, maxPrepaidAmountAvailable, prepaidCreditUseThreshold, prepaidCreditUseStep } =
+      this.draft.options
+    return NavigationService.push(SelforderEditPrepaidAmountModal, l.use_prepaid_credit, {
+      amount: currentPrepaidAmount,
+      maximumAmount: maxPrepaidAmountAvailable,
+      threshold: prepaidCreditUseThreshold,
+      step: prepaidCreditUseStep,
+      confirmCallback: async (amount: number) => {
+        if (await this.change(CartService.putPrepaidDiscount({ amount, ...this.times }))) await NavigationService.pop()
+      },
+    })
+  }
+}

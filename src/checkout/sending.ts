@@ -1,0 +1,81 @@
+import { readCheckout } from '../cart/answers'
+import { CartService, type Fate } from '../cart/service'
+import type { Checkout, Id } from '../cart/types'
+import { iconfirmPromise } from '../kernel/dialogs'
+import { ZeltoServerError } from '../kernel/enums'
+import { whileBlocked } from '../kernel/guard'
+import { l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { exception } from '../kernel/util'
+import { isAgreed } from './agreement'
+
+/** What the phone tells of an order; its dishes the server knows. */
+export type OrderFields = {
+  notes: string
+  deliveryTime: string | null
+  cartPaymentId?: Id | null
+  placeholder: string
+}
+
+/** What the server says of an order that it has taken. */
+export type Reply = {
+  paymentUrl?: string
+  paymentBrowserParams?: string
+  nextAction?: string
+  order?: { id: Id }
+  successMessage?: string
+  successMessageIconClasses?: string
+}
+const ANSWERS: (keyof Reply)[] = ['order', 'paymentUrl', 'nextAction', 'successMessage']
+
+/** Thrown when the cart is no longer what was agreed. */
+export class ChangedCart {
+  constructor(readonly checkout: Checkout) {}
+}
+
+/**
+ * Gives the order that the cart has become, if it has. Her friends, another window or a change whose answer was lost may
+ * have made the cart another than was agreed: that one goes no further.
+ */
+export function heed(fate: Fate, agreed: Checkout): Reply | undefined {
+  if ('order' in fate) return fate
+  if ('gone' in fate) throw fate.gone
+  const checkout = readCheckout(fate.open.data)
+  if (!isAgreed(checkout, agreed)) throw new ChangedCart(checkout)
+  return undefined
+}
+
+/** An order that was made before this one is sent is another one: it came from another window, or of an earlier try. */
+export async function checkCart(agreed: Checkout): Promise<Fate> {
+  const fate = await whileBlocked(CartService.fateOfCart())
+  if (heed(fate, agreed)) throw exception('', ZeltoServerError.CartExpiredException)
+  return fate
+}
+
+/** While she waits for an order that is lost already, or for a payment. */
+const PATIENCE_MS = 15_000
+/** Nothing comes back when nobody knows. */
+export const whatBecame = () => whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
+
+/** Whether nothing that she has sent before speaks against another order. */
+export async function knowsOfLast(): Promise<boolean> {
+  const last = await whileBlocked(CartService.tellOfSent())
+  return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
+}
+
+/** Nothing comes back when it is not known whether the order has arrived. */
+export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> {
+  const isInDoubt = CartService.isSent()
+  await whileBlocked(CartService.noteSent())
+  try {
+    const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
+    // An answer that says nothing may have come from nowhere.
+    return ANSWERS.some(name => Object(data)[name]) ? (data as Reply) : undefined
+  } catch (reason) {
+    const failure: ExceptionRecord = Object(reason)
+    if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined
+    // A server in trouble may have taken the order before it said so, and an earlier try may be on its way.
+    if (!isInDoubt && Number(failure.httpStatus) < 500) void CartService.forgetSent()
+    throw failure
+  }
+}
