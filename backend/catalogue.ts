@@ -9,7 +9,7 @@ import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, vari
 const ALARM = 5
 
 /** The menu that a test makes long has the dishes of the first thousand again, with their pictures. */
-const picture = (url: string, { id }: Dish) => `${url}/shop/dishes/${id % 1000}.svg`
+const picture = (url: string, { id }: Dish) => `${url}/shop/dishes/${id % 1000}.webp`
 
 const allergens = ALLERGENS.map(({ id, icon, content }) => ({ id, icon: `fa fa-${icon}`, content }))
 

@@ -6,7 +6,7 @@ import type { ShopContent } from './shop/content'
 /** One request as it came over the wire. */
 export interface Call {
   kind: 'legacy' | 'api' | 'file'
-  /** "login.php", "out/geocode", or the path of a file: "morvik/home.js", "shop/logo.svg", "zip.php". */
+  /** "login.php", "out/geocode", or the path of a file: "morvik/home.js", "shop/logo.webp", "zip.php". */
   name: string
   /** The JSON API's calls name the method they mean in a header; this is that one. */
   method: string

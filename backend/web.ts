@@ -1,3 +1,4 @@
+import { contentType } from '../host/content-type'
 import type { Gruppo } from '../src/kernel/types'
 import { type Answer, file } from './answer'
 import { picture } from './pictures'
@@ -96,5 +97,5 @@ setTimeout(end, 15000)
 /** The picture comes with the page, so the layer never shows half. */
 function inline(address: string, to: Instance) {
   const own = address.startsWith(`${to.url}/shop/`) && picture(address.slice(`${to.url}/shop/`.length))
-  return own ? `data:image/svg+xml;base64,${own.toString('base64')}` : address
+  return own ? `data:${contentType(address)};base64,${own.toString('base64')}` : address
 }

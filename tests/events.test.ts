@@ -76,7 +76,7 @@ test('an event of the home screen opens by its place there', async ({ open, back
       prenotabile: i % 2 ? 0 : 1,
       invetrina,
     },
-    ...{ foto: `${backend.url}/shop/icon.svg`, foto2: i === 3 ? '' : `${backend.url}/shop/logo.svg` },
+    ...{ foto: `${backend.url}/shop/icon.webp`, foto2: i === 3 ? '' : `${backend.url}/shop/logo.webp` },
     ...{ coupon_id: i === 3 ? '0' : '7', coupon_pulsante: 'Coupon &amp; co' },
   }))
   await inApp(page, ({ state }, events) => void Object.assign(state, { EVENTI: events }), events as Evento[])
@@ -86,7 +86,7 @@ test('an event of the home screen opens by its place there', async ({ open, back
     return (await page.getByRole('article').allTextContents()).join()
   }
   expect(await shown('evento=2&vetrina=1')).toBe('Event 3')
-  expect(await page.locator('.event-page img').getAttribute('src')).toContain('icon.svg')
+  expect(await page.locator('.event-page img').getAttribute('src')).toContain('icon.webp')
   expect(await page.locator('.event-bar').count()).toBe(0)
   expect(await shown('evento=2&vetrina=')).toBe('Event 2')
   await page.getByRole('button', { name: 'Coupon & co' }).waitFor()

@@ -3,7 +3,7 @@ import { heading, inApp, KINDS, pageSource, settled, show, soon, test, urls } fr
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
-    const img = `${backend.url}/shop/banner-eventi.svg`
+    const img = `${backend.url}/shop/banner-eventi.webp`
     const banners = [
       { img, azione: 'eventi.html?id=3', azione_titolo: 'Eventi' },
       { img, azione: `${backend.url}/outside`, azione_titolo: 'Outside' },

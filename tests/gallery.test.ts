@@ -50,7 +50,7 @@ test('after one online start, the shop and its photos are there without a networ
   context,
 }) => {
   backend.shop.opzioni.collegamenti_home = JSON.stringify([
-    { url: 'x.html', img: `${backend.url}/shop/tile-serate.svg` },
+    { url: 'x.html', img: `${backend.url}/shop/tile-serate.webp` },
   ])
   const page = await open('app')
   for (const last of ['downloads/texture.dlog', 'gallery/serate/Buonanotte_Bologna.dlog'])

@@ -95,7 +95,11 @@ describe.concurrent.for(KINDS)('over the %s', kind => {
     await inApp(
       page,
       ({ zoom_image }, url) =>
-        zoom_image([{ src: `${url}/shop/tile-menu.svg`, descrizione: 'Tagliatelle' }, `${url}/shop/none.svg`, 'x.svg']),
+        zoom_image([
+          { src: `${url}/shop/tile-menu.webp`, descrizione: 'Tagliatelle' },
+          `${url}/shop/none.svg`,
+          'x.svg',
+        ]),
       backend.url,
     )
     expect(await caption.textContent()).toBe('Tagliatelle')

@@ -128,7 +128,7 @@ describe.concurrent('a customer who leaves', () => {
 
   test('keeps the photo of who is there, however late another one comes', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)
-    marco.foto = `${backend.url}/shop/logo.svg`
+    marco.foto = `${backend.url}/shop/logo.webp`
     const page = await open('app')
     backend.fault('shop/giulia.jpg', { delay: 1_500 })
     await signIn(page, giulia)

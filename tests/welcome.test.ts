@@ -57,7 +57,7 @@ test.concurrent('without a network the guide shows the pictures from the device'
   await guide(page).locator('[aria-current="true"]:last-child').waitFor()
   const picture = guide(page).locator('.carousel-panel:not([inert]) img')
   await picture.evaluate((img: HTMLImageElement) => img.decode())
-  expect(await picture.getAttribute('src')).toContain('/gallery/benvenuto/guida-card.svg')
+  expect(await picture.getAttribute('src')).toContain('/gallery/benvenuto/guida-card.webp')
 })
 
 test.concurrent('who skips a guide that does not come waits for nothing, and back skips it too', async ({

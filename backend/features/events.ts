@@ -84,7 +84,7 @@ const record = ({ inDays, when, foto, ...event }: Planned, index: number, { url 
   return {
     id: index + 1,
     sottotitolo: `${inDays ? day[0].toUpperCase() + day.slice(1) : 'Stasera'}, ${when}`,
-    foto: `${url}/shop/${foto}.svg`,
+    foto: `${url}/shop/${foto}.webp`,
     foto2: '',
     data: date.toLocaleDateString('it-IT', { day: '2-digit', month: '2-digit', year: 'numeric' }),
     prenotabile: 0,

@@ -1,7 +1,7 @@
 import { api } from '../registry'
 import { DISHES, type Dish, MENU } from '../shop/menu'
 
-const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}/${id}.svg`
+const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}/${id}.webp`
 
 const ingredientsOf = (dish: Dish, url: string) =>
   dish.ingredients.map(({ id, name, description }) => ({

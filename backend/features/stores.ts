@@ -38,7 +38,7 @@ function storesFor(to: Instance) {
       {
         id,
         nome: shop.nome,
-        image: `${to.url}/shop/store-${id}.svg`,
+        image: `${to.url}/shop/store-${id}.webp`,
         coordinateGps: shop.gps_coordinate,
         indirizzo: shop.indirizzo,
         citta: shop.citta,

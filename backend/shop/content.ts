@@ -40,7 +40,7 @@ export function tarvelloContent(url: string): ShopContent {
           azione: 'gallery.html?alias=serate',
           remoto: 0,
           loggato: 2,
-          foto_cat: picture('tile-serate.svg', 400, 400),
+          foto_cat: picture('tile-serate.webp', 400, 400),
         },
         news(1, 'zucca', {
           titolo: 'È tornata la zucca',
@@ -88,7 +88,7 @@ export function tarvelloContent(url: string): ShopContent {
     },
     gallery: {
       benvenuto: ['benvenuto', 'ordina', 'card'].map(name => ({
-        src: `${url}/shop/guida-${name}.svg`,
+        src: `${url}/shop/guida-${name}.webp`,
         width: 1080,
         height: 1920,
       })),

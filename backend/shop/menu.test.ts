@@ -4,8 +4,8 @@ import { DISHES, INGREDIENTS } from './menu'
 
 test('every dish and every ingredient has its picture', () => {
   const names = [
-    ...[...DISHES.keys()].map(id => `dishes/${id}.svg`),
-    ...INGREDIENTS.map(({ id }) => `ingredients/${id}.svg`),
+    ...[...DISHES.keys()].map(id => `dishes/${id}.webp`),
+    ...INGREDIENTS.map(({ id }) => `ingredients/${id}.webp`),
   ]
   expect(names.filter(name => !picture(name))).toEqual([])
 })

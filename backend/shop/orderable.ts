@@ -213,7 +213,7 @@ function variation(dish: Dish, name: string, url: string, addPrice: number, more
     id,
     nome: capital(name),
     description,
-    imageUrl: `${url}/shop/ingredients/${id}.svg`,
+    imageUrl: `${url}/shop/ingredients/${id}.webp`,
     type: VariationType.boolean,
     prices: formatsOf(dish).map(format => ({
       format,

@@ -6,7 +6,7 @@ export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morv
 
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
-  const picture = (name: string) => `${url}/shop/${name}.svg`
+  const picture = (name: string) => `${url}/shop/${name}.webp`
   const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
     url: page,
     url_ext: '',
@@ -168,7 +168,7 @@ export function tarvello(url: string): Gruppo {
       ]),
       header: picture('header'),
       lumenpass_icon: picture('icon'),
-      texture: picture('texture'),
+      texture: `${url}/shop/texture.svg`,
       tipo_sfondo: '0',
       visualizza_banner: 'si',
       visualizza_banner_intervallo: '6000',

@@ -40,27 +40,27 @@ test('a start fetches the pictures that are new, changed or incomplete', async (
       body: JSON.stringify({ images: images.map(image => image && `${backend.url}/shop/${image}`) }),
     })
   backend.cms.gallery = backend.cms.articoli = {}
-  const menu = `${backend.url}/shop/tile-menu.svg`
+  const menu = `${backend.url}/shop/tile-menu.webp`
 
-  list('logo.svg|1', '', 'tile-menu.svg|1', 'none.svg|1', 'icon.svg')
-  const cut = backend.fault('shop/tile-menu.svg', { cut: 100 })
+  list('logo.webp|1', '', 'tile-menu.webp|1', 'none.svg|1', 'icon.webp')
+  const cut = backend.fault('shop/tile-menu.webp', { cut: 100 })
   const first = await start()
-  expect(first.pictures).toEqual(['logo.svg', 'tile-menu.svg', 'none.svg', 'icon.svg'])
+  expect(first.pictures).toEqual(['logo.webp', 'tile-menu.webp', 'none.svg', 'icon.webp'])
   expect(first.backup_path(menu)).toBe(menu)
 
   cut()
   const second = await start()
-  expect(second.pictures).toEqual(['tile-menu.svg', 'none.svg', 'icon.svg'])
-  expect(second.backup_path(menu)).toBe(`/files/${CARD}/downloads/tile-menu.svg`)
+  expect(second.pictures).toEqual(['tile-menu.webp', 'none.svg', 'icon.webp'])
+  expect(second.backup_path(menu)).toBe(`/files/${CARD}/downloads/tile-menu.webp`)
 
-  list('logo.svg|1', 'tile-menu.svg|2')
-  const gone = backend.fault('shop/tile-menu.svg', { gone: true })
-  expect((await start()).pictures).toEqual(['tile-menu.svg'])
+  list('logo.webp|1', 'tile-menu.webp|2')
+  const gone = backend.fault('shop/tile-menu.webp', { gone: true })
+  expect((await start()).pictures).toEqual(['tile-menu.webp'])
   gone()
-  expect((await start()).pictures).toEqual(['tile-menu.svg'])
+  expect((await start()).pictures).toEqual(['tile-menu.webp'])
   expect((await start()).pictures).toEqual([])
   stored.delete(`${CARD}/downloads/logo.dlog`)
-  expect((await start()).pictures).toEqual(['logo.svg'])
+  expect((await start()).pictures).toEqual(['logo.webp'])
 })
 
 test('names of the server lead nowhere else', async () => {
@@ -92,10 +92,10 @@ test('names of the server lead nowhere else', async () => {
 
 test('an empty list may have any form', async () => {
   backend.fault('cms_offline.php', { body: '{"cms":{"articoli":null,"gallery":{}}}' })
-  backend.fault('immagini_offline.php', { body: `{"images":[null,"${backend.url}/shop/logo.svg|1"]}` })
+  backend.fault('immagini_offline.php', { body: `{"images":[null,"${backend.url}/shop/logo.webp|1"]}` })
   const { state, pictures } = await start()
   expect(state.cms_offline).toEqual({ articoli: [], gallery: [] })
-  expect(pictures).toEqual(['logo.svg'])
+  expect(pictures).toEqual(['logo.webp'])
 })
 
 test('a gallery is fetched once, then what is missing, and whole when the shop has changed it', async () => {
@@ -129,7 +129,7 @@ test('a category follows the changes of its items, one by one', async () => {
   novita.splice(4)
   const cut = backend.fault(/zucca/, { cut: 100 })
   const first = await start()
-  expect(first.pictures).toEqual(['tile-serate.svg', 'zucca.jpg', 'musica.jpg', 'sfoglia.jpg'])
+  expect(first.pictures).toEqual(['tile-serate.webp', 'zucca.jpg', 'musica.jpg', 'sfoglia.jpg'])
   const shown = ['Le foto delle nostre serate', 'È tornata la zucca', 'Giovedì in musica', 'Impara a tirare la sfoglia']
   expect(names(first.state.ARTICOLI.novita)).toEqual(shown)
   cut()
