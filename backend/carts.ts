@@ -107,7 +107,7 @@ export function cartOf(fields: Fields, to: Instance): StoredCart {
 /** The same, closed once it has become an order. */
 export function openCartOf(fields: Fields, to: Instance): StoredCart {
   const cart = cartOf(fields, to)
-  if (cart.placed)
+  if (cart.ordered)
     throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
   cart.touched = kitchen(to).now()
   return cart

@@ -28,7 +28,7 @@ function creditLine(amount: number): CartItem {
 
 /** A cart, or what has become of it, as the app shows it. */
 export function shownCart(cart: StoredCart, to: Instance) {
-  const { prepaid, placed, touched, notice, deliveryTime, ...kept } = cart
+  const { prepaid, ordered, touched, notice, deliveryTime, ...kept } = cart
   const { dishes, credit, toPay } = totalsOf(cart)
   const items = credit ? [...cart.items, creditLine(credit)] : cart.items
   return {

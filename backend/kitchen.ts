@@ -25,7 +25,7 @@ export type StoredCart = Address & {
   /** When it was last used. */
   touched: number
   /** Once it has become an order, what was answered: who asks again gets the same, and no second dinner. */
-  placed?: unknown
+  ordered?: unknown
 }
 
 export type StoredOrder = {

@@ -68,7 +68,7 @@ test('a time is gone when the kitchen has enough to do', async () => {
   expect(kitchen.orders).toHaveLength(4)
 })
 
-test('an order is seen, and repeated, by nobody but who has placed it', async () => {
+test('an order is seen, and repeated, by nobody but who has made it', async () => {
   const [giulia, marco] = backend.accounts
   backend.kitchen.checkout = { allowUnloggedOrders: 1 }
   const [hers, his, guest, stranger] = [

@@ -66,9 +66,9 @@ export function withdraw(cart: StoredCart, to: Instance) {
   at.orders = at.orders.filter(order => order.paid || order.cart !== cart)
 }
 
-/** Places an order. Where it is to be paid now, the kitchen hears of it once the money has come. */
-export function place(cart: StoredCart, fields: Fields, to: Instance) {
-  if (cart.placed) return cart.placed
+/** Takes an order. Where it is to be paid now, the kitchen hears of it once the money has come. */
+export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
+  if (cart.ordered) return cart.ordered
   const who = customerOf(fields.customerToken, to)
   const ordered = read(cart, fields)
   check(ordered, who, to)
@@ -127,8 +127,8 @@ function accept(order: StoredOrder, to: Instance) {
   const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
   if (who && credit) spendCredit(to, who, credit, about)
   if (who && points) givePoints(to, who, points, about)
-  cart.placed = replyTo(order, to)
-  return cart.placed
+  cart.ordered = replyTo(order, to)
+  return cart.ordered
 }
 
 const MINUTE = 60_000

@@ -38,7 +38,7 @@ export const pastOrders = perInstance((to: Instance) =>
     const day = dayOf(kitchen(to).now() - daysAgo * DAY)
     const cart = newCart({ storeId, type: CartType.takeAway }, to)
     addItems(cart, dishes, to)
-    Object.assign(cart, { day, deliveryTime: time, cartPaymentId: CASH, placed: { order: { id } } })
+    Object.assign(cart, { day, deliveryTime: time, cartPaymentId: CASH, ordered: { order: { id } } })
     return {
       id,
       cart,

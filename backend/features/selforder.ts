@@ -16,7 +16,7 @@ import {
 import { productOf, showcaseOf } from '../catalogue'
 import { checkoutOf } from '../checkout'
 import type { StoredCart } from '../kitchen'
-import { ordersOf, place, validate, withdraw } from '../orders'
+import { ordersOf, takeOrder, validate, withdraw } from '../orders'
 import { api, type Instance, Refusal } from '../registry'
 
 api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))
@@ -66,4 +66,4 @@ api('POST', `${API}cart/validate-checkout`, (fields, to) => {
   return { data: null }
 })
 // An order that is sent twice, because its answer was lost, is one order.
-api('POST', `${API}checkout`, (fields, to) => ({ data: place(cartOf(fields, to), fields, to) }))
+api('POST', `${API}checkout`, (fields, to) => ({ data: takeOrder(cartOf(fields, to), fields, to) }))

@@ -206,7 +206,7 @@ export async function leaveCart(failure: ExceptionRecord) {
 
 async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
   if (!isExpired(failure)) throw failure
-  // Who places the order tells what has become of it.
+  // Who orders it tells what has become of it.
   if (!cartRecord.localCartInfo.isOrdering) await leaveCart(failure)
 }
 
@@ -458,7 +458,7 @@ export const CartService = {
     return kept(zeltoServerPut(`${API}checkout/cart`, fields))
   },
 
-  /** Places the order. Its failures, an expired cart among them, are for the one who asks. */
+  /** Sends the order. Its failures, an expired cart among them, are for the one who asks. */
   checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
   fateOfCart,

@@ -105,7 +105,7 @@ export class SelforderCheckoutModal extends CartEditor {
     const { needsSignIn, lack, needsQuickRegistration } = this.draft
     if (needsSignIn) await this.handleMandatoryLogin()
     else if (lack) {
-      scrollTo(lack.place)
+      scrollTo(lack.at)
       void ialert([news, lack.text].filter(Boolean).join('\n\n'), { title: l.missing_data })
     } else if (needsQuickRegistration) await this.handleQuickRegistration()
     else return true

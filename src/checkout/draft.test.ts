@@ -110,7 +110,7 @@ test('an order lacks one thing after the other', () => {
     draft.take(answer({ cart, options: { ...options, additionalDeliveryMethods: bike } }))
     lacks.push(draft.lack)
   }
-  expect(lacks.map(lack => lack && [lack.text.replace(' %1%', ''), lack.place])).toEqual([
+  expect(lacks.map(lack => lack && [lack.text.replace(' %1%', ''), lack.at])).toEqual([
     ['error_insert_placeholder', 'end'],
     ['selforder_pick_timeslot', 'top'],
     ['selforder_pick_payment_method', 'end'],

@@ -21,7 +21,7 @@ export const totalOf = ({ cart, deliveryPrice = 0 }: Pick<Checkout, 'cart' | 'de
   (cart.amountWithoutShipping ?? cart.amount ?? 0) + deliveryPrice
 
 /** What an order still lacks, and at which end of the screen it is given. */
-type Lack = { text: string; place: 'top' | 'end' }
+type Lack = { text: string; at: 'top' | 'end' }
 
 /**
  * An order before it is sent: what the server has said of it, and what the customer has chosen. What only the phone
@@ -122,14 +122,13 @@ export class Draft {
   /** The first thing that it still lacks. */
   get lack(): Lack | undefined {
     const { options, cart } = this
-    if (options.mandatoryPlaceHolder && !this.placeholder.trim())
-      return { text: l.error_insert_placeholder, place: 'end' }
-    if (options.requireTimeslots && !this.selectedTimeslot) return { text: l.selforder_pick_timeslot, place: 'top' }
-    if (!this.cartPaymentId) return { text: l.selforder_pick_payment_method, place: 'end' }
+    if (options.mandatoryPlaceHolder && !this.placeholder.trim()) return { text: l.error_insert_placeholder, at: 'end' }
+    if (options.requireTimeslots && !this.selectedTimeslot) return { text: l.selforder_pick_timeslot, at: 'top' }
+    if (!this.cartPaymentId) return { text: l.selforder_pick_payment_method, at: 'end' }
     if (options.useAdditionalDeliveryMethods && !this.deliveryMethod)
-      return { text: 'Selezionare metodo di consegna per il tuo ordine', place: 'top' }
+      return { text: 'Selezionare metodo di consegna per il tuo ordine', at: 'top' }
     if (this.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
-      return { text: l.important_delivery_info_missing, place: 'top' }
+      return { text: l.important_delivery_info_missing, at: 'top' }
     return undefined
   }
 

@@ -174,7 +174,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   }
 }
 
-/** What the customer of the counter needs of the order that she has just placed. */
+/** What the customer of the counter needs of the order that she has just made. */
 export class SelforderSimpleConfirmingOrderDetailModal extends SelforderOrderDetailModal {
   override content() {
     const { humanRef, cart } = this.order ?? {}
