@@ -49,6 +49,7 @@ async function bundle(
     configFile: false,
     root,
     logLevel: 'warn',
+    clearScreen: false,
     publicDir: false,
     base: './',
     define: {
@@ -67,6 +68,8 @@ async function bundle(
       modulePreload: false,
       rolldownOptions: {
         input,
+        // A busy machine is slow, and no plugin's fault.
+        checks: { bundlerTimings: false },
         external: options.external ?? [],
         preserveEntrySignatures: options.parts ? 'allow-extension' : 'strict',
         output: {

@@ -10,8 +10,9 @@
     if (!installed) return
     const built = await (await fetch(`/www/morvik/${MAP}`, { cache: 'no-store' })).json()
     const changed = Object.keys(built).filter(name => built[name] !== installed[name])
-    // An update that still waits for its turn is older.
-    await host.files.remove(`${root}/morvik_tmp.json`).catch(() => {})
+    // An update that still waits for its turn is older, and so is the copy of the shop's styles.
+    for (const old of ['morvik_tmp.json', 'cards/card_0/downloads/app_tema.css.php'])
+      await host.files.remove(`${root}/${old}`).catch(() => {})
     for (const name of changed) await host.files.download(`/www/morvik/${name}`, `${root}/morvik/${name}`)
     await host.files.write(`${root}/morvik/${MAP}`, JSON.stringify(built))
   }
