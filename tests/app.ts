@@ -4,6 +4,7 @@ import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
 import { browserTest } from './browser'
+import { createInstaller } from './device/installed'
 
 /** The app as people meet it: installed on a device, or as the shop's web version. */
 export type Kind = 'app' | 'web'
@@ -135,6 +136,10 @@ export const pageSource = (title: string, body = '') => `
     ${body}
   }`
 
+interface Shared {
+  installer: Awaited<ReturnType<typeof createInstaller>>
+}
+
 interface Fixtures {
   /** Nothing slides or fades, except in tests that are about it. */
   reducedMotion: 'reduce' | 'no-preference'
@@ -143,16 +148,27 @@ interface Fixtures {
   backend: Backend
   context: BrowserContext
   page: Page
-  /** Starts the app for the first time, up to its home unless the address says otherwise. */
+  /**
+   * Starts the app for the first time, up to its home unless the address says otherwise. It is installed already, but not
+   * on a new device or from a package of its own.
+   */
   open(
     kind: Kind,
-    options?: { build?: Partial<Build>; query?: string; ready?: (page: Page) => Promise<unknown> },
+    options?: { isNew?: boolean; build?: Partial<Build>; query?: string; ready?: (page: Page) => Promise<unknown> },
   ): Promise<Page>
   /** Adds a page to what is installed, or to what the web version serves. */
   addPage(name: string, source: string): Promise<void>
 }
 
-export const test = browserTest.extend<Fixtures>({
+export const test = browserTest.extend<Shared & Fixtures>({
+  installer: [
+    async ({ browser }, use) => {
+      const installer = await createInstaller(browser)
+      await use(installer)
+      installer.close()
+    },
+    { scope: 'worker' },
+  ],
   hasOfflineContent: false,
   backend: async ({ hasOfflineContent }, use) => {
     const backend = await createBackend()
@@ -173,15 +189,16 @@ export const test = browserTest.extend<Fixtures>({
     // What it still asks for when a test ends is nobody's failure.
     await page.unrouteAll({ behavior: 'ignoreErrors' })
   },
-  open: async ({ backend, page }, use) => {
+  open: async ({ backend, installer, page }, use) => {
     const devices: { close(): Promise<void> }[] = []
-    await use(async (kind, { build, query, ready = home } = {}) => {
+    await use(async (kind, { build, isNew = !!build, query, ready = home } = {}) => {
       if (kind === 'web') await page.goto(backend.web('tarvello', query))
       else {
         const device = await createDevice({ service: backend.url, build })
         devices.push(device)
+        if (!isNew) await installer.install(page, device.url)
         await page.goto(device.url)
-        await page.getByRole('button', { name: 'Continua' }).click()
+        if (isNew) await page.getByRole('button', { name: 'Continua' }).click()
       }
       await ready(page)
       return page

@@ -25,7 +25,7 @@ const CUSTOMER = { token: 'tok-1', password: 'pass&word', pin: '4821', codice_ch
 
 describe.concurrent('the installed app', () => {
   test('starts from the package, and again without a network', async ({ open, context, backend }) => {
-    const page = await open('app')
+    const page = await open('app', { isNew: true })
     expect(backend.called('zip.php')).toEqual([])
     expect(await page.title()).toBe(backend.shop.nome_gruppo)
     // A new version waits for the network, too.

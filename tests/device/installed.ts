@@ -1,0 +1,110 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Browser, Page } from 'playwright-core'
+import { createDevice } from '../../host/server'
+
+/** Everything that an app has on its device, the files as one form: their paths are the names of its fields. */
+interface Snapshot {
+  type: string
+  files: string
+  folders: string[]
+  marks: Record<string, string>
+}
+
+/** The content names the service host of its device in this file. */
+const NAMES_SERVICE = '.tarvello/morvik/morvik/js/env.js'
+
+export const takeSnapshot = (page: Page): Promise<Snapshot> =>
+  page.evaluate(async () => {
+    const form = new FormData()
+    const folders: string[] = []
+    const walk = async (folder: FileSystemDirectoryHandle, path: string) => {
+      for await (const [name, entry] of folder.entries()) {
+        if (entry instanceof FileSystemFileHandle) form.append(path + name, await entry.getFile())
+        else {
+          folders.push(path + name)
+          await walk(entry as FileSystemDirectoryHandle, `${path}${name}/`)
+        }
+      }
+    }
+    await walk(await navigator.storage.getDirectory(), '')
+    const whole = new Response(form)
+    const type = whole.headers.get('content-type') ?? ''
+    const reader = new FileReader()
+    reader.readAsDataURL(await whole.blob())
+    await new Promise(resolve => reader.addEventListener('load', resolve))
+    // Every device has a record of its own.
+    const { device_record, ...marks } = localStorage
+    return { type, files: String(reader.result).replace(/.*,/, ''), folders, marks }
+  })
+
+/** Installs the app, and takes the power away before it starts. */
+async function install(browser: Browser) {
+  const page = await browser.newPage()
+  const device = await createDevice({ service: 'http://localhost:4100' })
+  await page.goto(device.url)
+  await page.getByRole('button', { name: 'Continua' }).waitFor()
+  await page.evaluate(
+    () =>
+      new Promise<void>(installed => {
+        Object(window.host).excludeFromBackup = () => {
+          installed()
+          throw new Error('no power')
+        }
+        document.querySelector<HTMLElement>('#tr_entra button')?.click()
+      }),
+  )
+  const snapshot = await takeSnapshot(page)
+  await page.close()
+  await device.close()
+  return snapshot
+}
+
+/**
+ * Installs the app once, and puts what that leaves onto any number of new devices: each has ninety files, and the app
+ * itself takes five times as long to write them.
+ */
+export async function createInstaller(browser: Browser) {
+  const { type, files, folders, marks } = await install(browser)
+  const body = Buffer.from(files, 'base64')
+  const server = createServer((_, response) =>
+    response.writeHead(200, { 'content-type': type, 'access-control-allow-origin': '*' }).end(body),
+  )
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  const source = `http://localhost:${(server.address() as AddressInfo).port}`
+
+  return {
+    /** `url` is the device's. Leaves the page there, on a picture. */
+    async install(page: Page, url: string) {
+      await page.goto(new URL('img/logo.svg', url).href)
+      await page.evaluate(
+        async ({ source, folders, marks, NAMES_SERVICE }) => {
+          const registered = navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
+          Object.assign(localStorage, marks)
+          const known = new Map([['', await navigator.storage.getDirectory()]])
+          const place = (path: string) => {
+            const [, folder = '', name = ''] = /^(?:(.*)\/)?(.*)$/.exec(path) ?? []
+            return { folder: known.get(folder) as FileSystemDirectoryHandle, name }
+          }
+          for (const path of folders) {
+            const { folder, name } = place(path)
+            known.set(path, await folder.getDirectoryHandle(name, { create: true }))
+          }
+          const files = await (await fetch(source)).formData()
+          files.set(NAMES_SERVICE, await (await fetch('/www/morvik/morvik/js/env.js')).blob())
+          const write = async ([path, file]: [string, FormDataEntryValue]) => {
+            const { folder, name } = place(path)
+            const stream = await (await folder.getFileHandle(name, { create: true })).createWritable()
+            await stream.write(file)
+            await stream.close()
+          }
+          await Promise.all([...files].map(write))
+          await registered
+          await navigator.serviceWorker.ready
+        },
+        { source, folders, marks, NAMES_SERVICE },
+      )
+    },
+    close: () => void server.close().closeAllConnections(),
+  }
+}
