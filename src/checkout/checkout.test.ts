@@ -13,12 +13,14 @@ const answer = {
   payments: [{ id: 12, description: 'Carta' }],
 }
 const made: Reply = { paymentUrl: 'terminal://1', order: { id: 7 } }
+/** To the next orders; then they are made. */
+const orderAnswers: unknown[] = []
 
 let server: Awaited<ReturnType<typeof testServer>>
 beforeAll(async () => {
   server = await testServer(({ url, headers }) => {
     const isOrder = headers['x-http-method-override'] === 'POST' && url.endsWith('selforder/checkout')
-    return JSON.stringify({ data: isOrder ? made : answer })
+    return JSON.stringify({ data: isOrder ? (orderAnswers.shift() ?? made) : answer })
   })
 })
 afterAll(() => server.close())
@@ -31,12 +33,16 @@ beforeEach(() => {
   state.MAIN_REQUEST = { totem: '1' } as never
 })
 
-/** Asks nothing, takes the money itself, and makes room for the next customer. */
+/** Asks nothing before, takes the money itself, and makes room for the next customer. */
 class Kiosk extends SelforderCheckoutModal {
   override askForCheckoutConfirm = false
   steps: string[] = []
   isApproved = true
 
+  override async ask() {
+    this.steps.push('ask')
+    return true
+  }
   override async pay({ paymentUrl }: Reply) {
     this.steps.push(`pay ${paymentUrl}`)
     if (!this.isApproved) throw 'Carta rifiutata'
@@ -46,7 +52,7 @@ class Kiosk extends SelforderCheckoutModal {
   }
 }
 
-test('a kiosk replaces the payment and the end, and nothing else', async () => {
+test('a kiosk replaces the questions, the payment and the end, and nothing else', async () => {
   const kiosk = new Kiosk({})
   await kiosk.onShown()
   await kiosk.setPayment({ id: 12, description: 'Carta' })
@@ -54,6 +60,9 @@ test('a kiosk replaces the payment and the end, and nothing else', async () => {
   await kiosk.checkoutCart()
   expect([kiosk.steps, cartRecord.localCartInfo.isOrdering]).toEqual([['pay terminal://1'], false])
   kiosk.isApproved = true
+  kiosk.steps = []
+  // One that says nothing may have come from nowhere.
+  orderAnswers.push({})
   await kiosk.checkoutCart()
-  expect(kiosk.steps).toEqual(['pay terminal://1', 'pay terminal://1', 'thank 7'])
+  expect(kiosk.steps).toEqual(['ask', 'pay terminal://1', 'thank 7'])
 })

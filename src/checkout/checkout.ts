@@ -30,23 +30,15 @@ import { totalOf } from './draft'
 import { CartEditor } from './editor'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import {
-  ChangedCart,
-  checkCart,
-  heed,
-  knowsOfLast,
-  type OrderFields,
-  type Reply,
-  sendOnce,
-  whatBecame,
-} from './sending'
+import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
 /** The cart on screen is not the one that the server has now. */
 const CHANGED: number[] = [41, 42, ZeltoServerError.CouponNotAvailableAnymore]
 
-const ask = (question: string) => iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
+/** While she waits for an order that is lost already, or for a payment. */
+const PATIENCE_MS = 15_000
 
 /** The customer knows already why it goes no further. */
 const givenUp = () => exception('', undefined, undefined, { shown: true })
@@ -66,7 +58,7 @@ function whatIsNew(due: string, checkout: Checkout, another: Checkout): string {
 
 /**
  * The last screen of every order: what it lacks is completed here, and then it is sent. Each step on the way there is a
- * member, so that a kiosk can take the money, and say thank you, in its own way.
+ * member, so that a kiosk can ask, take the money and say thank you in its own way.
  */
 export class SelforderCheckoutModal extends CartEditor {
   askForCheckoutConfirm = true
@@ -172,16 +164,26 @@ export class SelforderCheckoutModal extends CartEditor {
     return { ...fields, notes }
   }
 
+  /** Asks the customer whether to go on, where nobody else can tell. */
+  ask(question: string): Promise<boolean> {
+    return iconfirmPromise(question, capitalize(l.warning), [capitalize(l.continua), l.annulla])
+  }
+
+  /** Asks the server what has become of the cart. Nothing comes back when nobody knows. */
+  whatBecame(): Promise<Fate | undefined> {
+    return whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
+  }
+
   /** Sends the order until it is known what has become of it: a cart becomes one order only. */
   async send(fields: OrderFields, agreed: Checkout): Promise<Reply> {
     let fate: Fate | undefined = await checkCart(agreed)
     for (;;) {
       const reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
       if (reply) return reply
-      fate = await whatBecame()
+      fate = await this.whatBecame()
       if (fate && !('open' in fate)) continue
-      if (!(await ask(l.selforder_answer_lost))) throw givenUp()
-      fate = await whatBecame()
+      if (!(await this.ask(l.selforder_answer_lost))) throw givenUp()
+      fate = await this.whatBecame()
     }
   }
 
@@ -201,14 +203,14 @@ export class SelforderCheckoutModal extends CartEditor {
     if (failure?.shown) throw failure
     await CartService.noteSent()
     for (;;) {
-      const fate = await whatBecame()
+      const fate = await this.whatBecame()
       const isOver = failure && !(failure.closed && isWebPlatform())
       if (isOver && fate && 'open' in fate) {
         CartService.hearOfSentSoon()
         throw failure
       }
       if (fate && heed(fate, agreed)) return
-      if (!(await ask(l.selforder_payment_unknown))) throw givenUp()
+      if (!(await this.ask(l.selforder_payment_unknown))) throw givenUp()
     }
   }
 

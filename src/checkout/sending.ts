@@ -52,11 +52,6 @@ export async function checkCart(agreed: Checkout): Promise<Fate> {
   return fate
 }
 
-/** While she waits for an order that is lost already, or for a payment. */
-const PATIENCE_MS = 15_000
-/** Nothing comes back when nobody knows. */
-export const whatBecame = () => whileBlocked(CartService.fateOfCart({ timeout: PATIENCE_MS })).catch(() => undefined)
-
 /** Whether nothing that she has sent before speaks against another order. */
 export async function knowsOfLast(): Promise<boolean> {
   const last = await whileBlocked(CartService.tellOfSent())
