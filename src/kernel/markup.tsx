@@ -2,6 +2,7 @@ import { defineComponent, h, shallowRef } from 'vue'
 import { type Azione, run } from './actions'
 import { htmlEntities } from './format'
 import { on } from './signals'
+import { state } from './state'
 
 type Purify = typeof import('./sanitiser').purify
 
@@ -18,8 +19,7 @@ async function load() {
     () => asText,
   )
 }
-on('started', load)
-on('pageOpening', () => purify.value && load())
+on('pageOpening', () => state.LOAD_COMPLETE && load())
 
 /** Long lists say the same of many rows, and the same again whenever they are opened. */
 const cleaned = new Map<string, string>()
