@@ -48,12 +48,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await settled(page)
     expect(await page.locator('.qr-code').boundingBox()).toMatchObject({ width: 170.5, height: 170.5 })
 
-    expect(await page.locator('.last-movement .movement').innerText()).toMatch(
+    expect(await page.locator('.last-movement .card-movement').innerText()).toMatch(
       /^\d\d\/\d\d\/\d{4}\nPagato con il credito\nTarvello Centro\nPunti\n31\nImporto€\n31,50\nTavolo 7/,
     )
     await button(page, 'Tutti i movimenti').click()
     await page.getByText('Tot.: 42').first().waitFor()
-    expect(await page.locator('.movements .movement').first().innerText()).toContain('Importo €\n- 31,50\nTavolo 7')
+    expect(await page.locator('.card-movements .card-movement').first().innerText()).toContain('Importo €\n- 31,50\nTavolo 7')
     await settled(page)
     await back(page)
     await soon(() => onScreen('qr-code'))
@@ -114,7 +114,7 @@ describe.concurrent('the card', () => {
     for (const url of ['card.html', 'transazioni.html']) {
       await settled(page)
       await show(page, url)
-      await page.locator('.confirmation').waitFor()
+      await page.locator('.confirmation-notice').waitFor()
       expect(await label(page)).toBe('Richiedi la card')
       expect(await inApp(page, ({ state }) => state.REQUEST.richiedi_card_tipo)).toBe('autorizzazione')
       await back(page)
@@ -160,7 +160,7 @@ describe.concurrent('the movements', () => {
     await show(page, 'transazioni.html')
     const pagers = () => page.locator('.pager').allInnerTexts()
     const next = page.getByRole('button', { name: 'continua' })
-    const rows = page.locator('.movement')
+    const rows = page.locator('.card-movement')
     const shows = async (total: number, place: string, count: number) => {
       const text = `Tot.: ${total}\npag.: ${place}`
       await soon(async () => expect(await pagers()).toEqual([text, text]))

@@ -60,7 +60,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await goOn.click()
     await shows(page.locator('.order-card').first(), '22,00 €')
     await page.locator('.order-card').first().click()
-    const detail = page.locator('.order')
+    const detail = page.locator('.order-detail')
     await shows(detail.locator('.order-sum'), '22,00 €')
     const dishes = ['− Basilico', '+ Funghi (1,00 €)', '+ Bufala (2,50 €)', 'Birra chiara', 'Tiramisù']
     for (const dish of dishes) await detail.getByText(dish).waitFor()

@@ -6,7 +6,7 @@ import { fillCart } from './ordering'
 const card = (page: Page, name: string) => page.locator('.dish').filter({ has: page.getByText(name, { exact: true }) })
 const detail = (page: Page) => page.locator('.dish-detail')
 const confirm = (page: Page) => page.locator('.confirm')
-const choices = (page: Page) => page.locator('.choices').innerText()
+const choices = (page: Page) => page.locator('.dish-chosen').innerText()
 const cart = (page: Page) =>
   inApp(page, ({ cartRecord }) =>
     cartRecord.cart?.items.map(({ description, quantity, amount, details }) => [

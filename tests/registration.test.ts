@@ -68,7 +68,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const who = { email: 'zoe@example.com', password: ZOE.rpassword }
     await signIn(page, { ...who, email: ZOE.remail })
     expect(await said(page)).toBe(texts.email_non_confermata)
-    const address = page.locator('.confirmation #email')
+    const address = page.locator('.confirmation-notice #email')
     expect(await address.inputValue()).toBe(ZOE.remail)
     await address.fill(who.email)
     await address.press('Enter')

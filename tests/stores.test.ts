@@ -4,7 +4,7 @@ import { back, home, KINDS, label, settled, soon, test } from './app'
 
 const NEARER = 'Qual è il più vicino?'
 const toLocator = (page: Page) => page.locator('.tile[aria-label="Dove siamo"]').click()
-const names = (page: Page) => page.locator('.stores strong').allTextContents()
+const names = (page: Page) => page.locator('.store-list strong').allTextContents()
 const hereIsTheUser = async (page: Page) => {
   await page.context().grantPermissions(['geolocation'])
   await page.context().setGeolocation({ latitude: 44.5106, longitude: 11.3462 })
@@ -26,7 +26,7 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     await page.getByRole('button', { name: NEARER }).click()
     await page.getByText('(272 m)').waitFor()
     expect(await names(page)).toEqual(['Tarvello Bolognina', 'Tarvello Centro', 'Tarvello ai Giardini'])
-    expect(await page.locator('.stores small').allTextContents()).toEqual(['(272 m)', '(1.89 km)'])
+    expect(await page.locator('.store-list small').allTextContents()).toEqual(['(272 m)', '(1.89 km)'])
     expect(await page.getByRole('button', { name: NEARER }).count()).toBe(0)
 
     await page.getByRole('button', { name: 'Tarvello ai Giardini' }).tap()

@@ -46,7 +46,7 @@ const call = (page: Page, code: string, selector: string, count = 1): Promise<nu
 const open = (page: Page, url: string, selector: string, count?: number) =>
   call(page, `app.apri('${url}', 'x', { transition_direction: 'no' })`, selector, count)
 /** A page with nothing but a few lines of text. */
-const openSmall = (page: Page) => open(page, 'windows_phone_installer.html', '.steps')
+const openSmall = (page: Page) => open(page, 'windows_phone_installer.html', '.install-steps')
 
 const closeView = (page: Page) =>
   page.evaluate(`import('app').then(app => app.NavigationService.pop({ doTransition: false }))`)

@@ -16,6 +16,7 @@ import { fileURLToPath } from 'node:url'
 import { build, type Plugin } from 'vite'
 import { COMPLETE, COMPLETE_MARKER, VERSION_MAP } from '../host/content'
 import { doorEntries, doorModules, partsByFolder, throughDoors } from './doors'
+import { iconSheet, kitStyles, styleSheet } from './styles'
 
 /** Package and loader agree on it: a start with content of another form begins anew. */
 const CONTENT_VERSION = '5.9.1'
@@ -60,7 +61,7 @@ async function bundle(
       __CONTENT_VERSION__: JSON.stringify(CONTENT_VERSION),
     },
     oxc: { jsx: { runtime: 'automatic', importSource: 'vue' } },
-    plugins: options.plugins,
+    plugins: [kitStyles, options.plugins],
     build: {
       outDir,
       emptyOutDir: false,
@@ -97,12 +98,6 @@ function pageEntries(folder: string) {
   }
   return entries
 }
-
-/** One sheet for the app: the common styles, then those that stand beside the screens they belong to. */
-const styleSheet = () =>
-  [at('public/css/index.css'), ...filesBelow(at('src')).flatMap(file => (file.endsWith('.css') ? at('src', file) : []))]
-    .map(file => readFileSync(file, 'utf8'))
-    .join('\n')
 
 /** Writes only what has changed, so that the times in the version map name real changes. */
 function sync(from: string, to: string, keep: (path: string) => boolean = () => false) {
@@ -162,10 +157,11 @@ export async function buildAll() {
   cpSync(at('public'), web, { recursive: true })
   cpSync(at('src/index.html'), join(web, 'index.html'))
   writeFileSync(join(web, 'css/index.css'), styleSheet())
-  const icons = at('node_modules/@fortawesome/fontawesome-free')
-  for (const sheet of ['all.min.css', 'v4-shims.min.css'])
-    cpSync(join(icons, 'css', sheet), join(web, 'css/icons/css', sheet))
-  cpSync(join(icons, 'webfonts'), join(web, 'css/icons/webfonts'), { recursive: true })
+  cpSync(at('node_modules/@fortawesome/fontawesome-free/webfonts'), join(web, 'css/icons/webfonts'), {
+    recursive: true,
+  })
+  mkdirSync(join(web, 'css/icons/css'))
+  writeFileSync(join(web, 'css/icons/css/all.css'), iconSheet())
   writeFileSync(join(content, 'lumen_versione.txt'), CONTENT_VERSION)
   writeFileSync(join(content, COMPLETE_MARKER), COMPLETE)
 

@@ -54,7 +54,7 @@ export function CardSignIn(props: CardSignInProps, { slots }: { slots: { default
       {!hasLetters && host()?.scanner && (
         <div class="sign-in">
           <ScanCard text={l.leggi_qrcode} />
-          <p class="or">{l.oppure}</p>
+          <p class="or-else">{l.oppure}</p>
         </div>
       )}
       <Form>

@@ -20,7 +20,7 @@ export const ConfirmationNotice = (
   { icon = 'fa fa-envelope-o', text }: Notice,
   { slots }: { slots: { default?(): VNodeChild } },
 ) => (
-  <div class="confirmation">
+  <div class="confirmation-notice">
     <i class={icon} />
     <Markup text={text} />
     {slots.default?.()}

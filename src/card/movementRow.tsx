@@ -17,7 +17,7 @@ type Props = {
 export function MovementRow({ movement, currency, sign = '', showNote }: Props) {
   const { data, tipo, negozio, punti, importo, note } = movement
   return (
-    <div class="movement">
+    <div class="card-movement">
       <div class="movement-what">
         <Markup tag="span" text={data} />
         <Markup tag="b" text={tipo} />

@@ -40,7 +40,7 @@ type Props = {
 
 /** One line of a cart or of an order: how many, of what, and for how much. */
 export const CartLineView = ({ item, showQuantity = true, menuItemPrefix = () => '' }: Props) => (
-  <span class="line">
+  <span class="cart-line">
     <span class="line-quantity">{isMenu(item) || showQuantity ? `${item.quantity}x` : ''}</span>
     <span class="line-dishes">
       {isMenu(item) ? (

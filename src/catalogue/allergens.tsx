@@ -52,7 +52,7 @@ class SelforderCatalogFilterPopupModal extends PopupModalView<object, number[]> 
     return (
       <>
         <PopupHeading title={l.allergens} close={this.options.hideCloseButton ? undefined : this.closePopup} />
-        <div class="allergens">{state.ALLERGEN_FILTERS?.map(this.tile)}</div>
+        <div class="allergen-list">{state.ALLERGEN_FILTERS?.map(this.tile)}</div>
         <p class="allergens-applied">
           <button
             type="button"

@@ -329,7 +329,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const showsPrice = !hidePrices || (product.showPricesOnAddition && item.amount > 0)
     return (
       <>
-        <p class="choices" role="status">
+        <p class="dish-chosen" role="status">
           {this.choices(this.dish)}
         </p>
         {showsPrice && (

@@ -12,7 +12,7 @@ export class PickDeliveryMethodPopupModal extends PopupModalView<
     return (
       <>
         <PopupHeading title={METHOD} />
-        <div class="popup-rows">
+        <div class="popup-rows delivery-methods">
           {this.params.deliveryMethods.map(method => (
             <button type="button" disabled={!method.valid} onClick={() => this.leave(method)}>
               <span>

@@ -22,7 +22,7 @@ abstract class NumberModal<P extends object> extends ModalView<P> {
 
   content() {
     return (
-      <form id={this.form} class="ask" onSubmit={event => event.preventDefault()}>
+      <form id={this.form} class="ask number-form" onSubmit={event => event.preventDefault()}>
         {this.question()}
       </form>
     )

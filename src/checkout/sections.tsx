@@ -200,7 +200,7 @@ const dishes: Section = ({ cart, deliveryPrice, options }, screen) => (
         {l.selforder_add_products}
       </button>
     </header>
-    <div class="lines scheda">
+    <div class="cart-lines scheda">
       {cartLines(cart, item => line(item, screen))}
       {!!options.requireAddress && (
         <p class="delivery-price">

@@ -14,6 +14,7 @@ import { pagesBack, pressBack } from '../nav/pages'
 import { ancora_j } from '../nav/scroll'
 import { forwardKeys } from '../nav/stack'
 import { followWriting } from '../nav/written'
+import { fetchIconsWhenNamed } from './icons'
 
 const isHeldBack = () => state.blockingLayer || state.blockingLoader > 0
 
@@ -102,6 +103,7 @@ export function listen() {
   listenToDevice()
   forwardKeys()
   followWriting()
+  void fetchIconsWhenNamed()
   // Keys must not reach what a layer covers; a dialog above the layer keeps them.
   document.addEventListener(
     'keydown',

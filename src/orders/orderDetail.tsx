@@ -55,7 +55,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
     const { amount, amountWithoutShipping = amount } = cart
     const delivery = cents(amount) - cents(amountWithoutShipping)
     return (
-      <article class="order">
+      <article class="order-detail">
         <header>
           {deliveryDateTime && (isOpen || status.status === OrderStatus.closed) && (
             <p class={{ 'order-time': isOpen }}>{deliveryDateTime}</p>
@@ -72,7 +72,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
             <i class="fa fa-hourglass-half" /> {l.selforder_wait_order_number}
           </p>
         )}
-        <section class="lines scheda">
+        <section class="cart-lines scheda">
           {cartLines(cart, item => (
             <CartLineView item={item} />
           ))}

@@ -148,7 +148,7 @@ export default class Login extends Page<
     return (
       <div class="sign-in">
         <Area id="login_area" />
-        {form && others.length > 0 && <p class="or">{l.oppure}</p>}
+        {form && others.length > 0 && <p class="or-else">{l.oppure}</p>}
         {others.map(({ name, icon, text, open }, index) => (
           <Pulsante key={name} class={{ secondario: form || index }} azione={open}>
             <i class={icon} /> {text}

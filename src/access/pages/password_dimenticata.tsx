@@ -75,7 +75,7 @@ export default class PasswordDimenticata extends Page<'recupera_tipo', { email: 
     return (
       <Form>
         <Markup text={l.istruzione_numero_card} />
-        {picture && <img class="card-picture" src={picture} alt="" />}
+        {picture && <img class="known-card" src={picture} alt="" />}
         <TextField view={this} name="card" label={l.card_number} kind="number" />
         <Markup text={l.istruzione_recupero} />
         {button(this.sendCard)}

@@ -115,7 +115,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
       <CardSignIn view={this} label={l.card_number} send={this.signIn}>
         {this.needsCode &&
           String(state.GRUPPO?.pid) === CODE_SHOP && [
-            <p class="or">or</p>,
+            <p class="or-else">or</p>,
             <button type="button" class="pulsante secondario" onClick={this.showRequest}>
               CARD REQUEST
             </button>,

@@ -49,7 +49,7 @@ export default class Transazioni extends Page {
           items={movements}
           page={this.page}
           onTurn={this.turn}
-          list={shown => <div class="scheda movements">{shown.map(this.row)}</div>}
+          list={shown => <div class="scheda card-movements">{shown.map(this.row)}</div>}
           empty={l.no_movements}
         />
       </>

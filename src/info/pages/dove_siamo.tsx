@@ -77,7 +77,7 @@ export default class DoveSiamo extends Page {
           <Markup tag="span" text={state.GRUPPO?.mess_mostra_negozi_vicini} />
         </Pulsante>
       ),
-      <ul class="stores scheda">{this.stores.map(this.row)}</ul>,
+      <ul class="store-list scheda">{this.stores.map(this.row)}</ul>,
     ]
   }
 

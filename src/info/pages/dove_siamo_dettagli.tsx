@@ -54,7 +54,7 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
     const destination = storeDestination(store)
     const phone = store.telefono || store.cellulare
     return [
-      <div class="store">
+      <div class="store-detail">
         <p>
           {store.indirizzo}
           <br />

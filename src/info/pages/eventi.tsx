@@ -16,7 +16,7 @@ import {
 type Answer = { message: string; oggi?: Evento[]; prossimi?: Evento[]; passati?: Evento[] }
 
 const Card = ({ evento }: { evento: Evento }) => (
-  <button type="button" class="event scheda" onClick={() => carica_eventi_dettaglio(`id:${evento.id}`)}>
+  <button type="button" class="event-card scheda" onClick={() => carica_eventi_dettaglio(`id:${evento.id}`)}>
     <span class="event-picture" style={{ aspectRatio: 1 / state.IMAGES_RATIO }}>
       <img src={nocache(evento.foto, 1)} alt="" />
     </span>

@@ -8,7 +8,7 @@ export default class WindowsPhoneInstaller extends Page {
 
   content() {
     return (
-      <ol class="steps scheda">
+      <ol class="install-steps scheda">
         <li>
           Apri il menu del browser con il tasto <kbd>…</kbd>
         </li>

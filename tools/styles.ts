@@ -1,0 +1,55 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { FEATURES } from '../src/features'
+
+/** The styles of a later layer win, whatever their selectors. The frame comes first: every screen may change it. */
+const LAYERS = ['icons', 'kits', 'base', 'main', 'kernel', 'nav', 'widgets', 'shop', ...FEATURES]
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const read = (path: string) => readFileSync(join(root, path), 'utf8')
+const layer = (name: string, styles: string) => `@layer ${name} {\n${styles}\n}\n`
+
+/** The files of `src` that end like this, by their paths in it. */
+const sources = (end: RegExp) =>
+  readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
+    .map(file => file.replaceAll('\\', '/'))
+    .filter(file => end.test(file))
+    .sort()
+
+const kit = (name: string) => read(`node_modules/@fortawesome/fontawesome-free/css/${name}.min.css`)
+const allIcons = () => kit('all') + kit('v4-shims')
+
+/** The rules of the icons that the app itself names, and those for all icons. */
+function ownIcons() {
+  const texts = sources(/\.tsx?$/).map(file => read(`src/${file}`))
+  const named = new Set(texts.flatMap(text => text.match(/(?<=\bfa-|')[a-z][\w-]*/g) ?? []))
+  const isNamed = (icon: string) => named.has(icon.replace(/.*\.fa-/s, ''))
+  return allIcons().replace(/([^{}]+)\{[^{}]*\}/g, (rule, icons: string) =>
+    /--fa:"|\.fa\.fa-/.test(rule) && !icons.split(',').some(isNamed) ? '' : rule,
+  )
+}
+
+/** Without what only we read; the kit's licence stays. */
+const squeezed = (styles: string) => styles.replace(/\/\*[^!].*?\*\/|(?<=[{};,])\s+/gs, '')
+
+/** All styles that the app starts with. */
+export const styleSheet = () =>
+  squeezed(
+    [
+      `@layer ${LAYERS.join(', ')};\n`,
+      layer('icons', ownIcons().replaceAll('../webfonts', 'icons/webfonts')),
+      layer('base', read('public/css/index.css')),
+      ...sources(/\.css$/).map(file => layer(file.split('/')[0], read(`src/${file}`))),
+    ].join(''),
+  )
+
+/** For when somebody names an icon that the app does not. */
+export const iconSheet = () => layer('icons', allIcons())
+
+/** The styles that a kit brings along must not win over ours. */
+export const kitStyles = {
+  name: 'kit-styles',
+  enforce: 'pre' as const,
+  transform: (code: string, id: string) => (/node_modules.*\.css$/.test(id) ? layer('kits', code) : undefined),
+}
