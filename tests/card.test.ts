@@ -53,7 +53,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     )
     await button(page, 'Tutti i movimenti').click()
     await page.getByText('Tot.: 42').first().waitFor()
-    expect(await page.locator('.card-movements .card-movement').first().innerText()).toContain('Importo €\n- 31,50\nTavolo 7')
+    expect(await page.locator('.card-movements .card-movement').first().innerText()).toContain(
+      'Importo €\n- 31,50\nTavolo 7',
+    )
     await settled(page)
     await back(page)
     await soon(() => onScreen('qr-code'))

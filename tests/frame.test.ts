@@ -161,3 +161,13 @@ test.concurrent('a small phone keeps its screen for the pages', async ({ open })
   await page.locator('#notifiche li').first().waitFor()
   await soon(async () => expect(await share()).toBeGreaterThan(0.8))
 })
+
+test.concurrent('an icon that only the shop names is there without a network, too', async ({ open }) => {
+  const page = await open('app')
+  await page.evaluate(() => {
+    if (window.device) window.device.online = false
+  })
+  await inApp(page, ({ success_text }) => success_text('<i class="fa fa-anchor"></i> Al porto'))
+  const drawn = () => page.locator('.fa-anchor').evaluate(icon => getComputedStyle(icon, '::before').content)
+  await soon(async () => expect(await drawn()).toContain('\uf13d'))
+})

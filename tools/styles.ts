@@ -31,7 +31,7 @@ function ownIcons() {
 }
 
 /** Without what only we read; the kit's licence stays. */
-const squeezed = (styles: string) => styles.replace(/\/\*[^!].*?\*\/|(?<=[{};,])\s+/gs, '')
+const squeezed = (styles: string) => styles.replace(/\/\*[^!].*?\*\/|(?<=[{};,])\n\s*/gs, '')
 
 /** All styles that the app starts with. */
 export const styleSheet = () =>
@@ -53,3 +53,17 @@ export const kitStyles = {
   enforce: 'pre' as const,
   transform: (code: string, id: string) => (/node_modules.*\.css$/.test(id) ? layer('kits', code) : undefined),
 }
+
+/** What stands outermost in a feature's styles is its own: an id, the name of the feature, or a class of two words. */
+export const isOwn = (feature: string, selector: string) =>
+  new RegExp(`^(#|\\.${feature}\\b|\\.[a-z]+[-_])`).test(selector)
+
+export const checkStyles = () =>
+  sources(/\.css$/).flatMap(file => {
+    const feature = file.split('/')[0]
+    if (!FEATURES.includes(feature)) return []
+    const outermost = read(`src/${file}`).match(/^[^\s@/}].*/gm) ?? []
+    return outermost
+      .filter(selector => !isOwn(feature, selector))
+      .map(selector => `src/${file}: "${selector}" may be anybody's: put it within the class of its screen`)
+  })

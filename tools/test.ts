@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { buildAll } from './build'
 import { checkImports } from './imports'
+import { checkStyles } from './styles'
 
 /** Checks print only what is wrong. Arguments name test files: `npm test -- tests/install.test.ts`. */
 const only = process.argv.slice(2)
@@ -13,8 +14,8 @@ function run(program: string, ...args: string[]): Promise<boolean> {
   })
 }
 
-async function imports() {
-  const wrong = checkImports()
+async function borders() {
+  const wrong = [...checkImports(), ...checkStyles()]
   for (const line of wrong) console.error(line)
   return !wrong.length
 }
@@ -22,7 +23,7 @@ async function imports() {
 const checks = await Promise.all([
   run('typescript/bin/tsc', '--noEmit'),
   run('@biomejs/biome/bin/biome', 'ci', '--colors=off'),
-  imports(),
+  borders(),
   buildAll().then(() => true),
 ])
 const tests = await run('vitest/vitest.mjs', 'run', ...only)

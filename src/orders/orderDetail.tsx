@@ -180,7 +180,7 @@ export class SelforderSimpleConfirmingOrderDetailModal extends SelforderOrderDet
     const { humanRef, cart } = this.order ?? {}
     if (!humanRef) return undefined
     return (
-      <div class="confirming">
+      <div class="confirming-order">
         <CounterCode code={humanRef} />
         {cart?.placeholder && (
           <p>
