@@ -35,6 +35,13 @@ async function load(page: Page, address: string, selector: string): Promise<numb
   return page.evaluate(`seen('${selector}')`)
 }
 
+/** What goes on in a page that has come must not slow down what is measured next. */
+async function visit(page: Page, address: string, selector: string) {
+  const time = await load(page, address, selector)
+  await page.goto('about:blank')
+  return time
+}
+
 /** How long it takes from a call into the `app` until what it brings is on screen. */
 const call = (page: Page, code: string, selector: string, count = 1): Promise<number> =>
   page.evaluate(`import('app').then(async app => {
@@ -67,7 +74,7 @@ async function emptyPage(app: Page) {
     return host.files.url(path)
   })('.tarvello/morvik/morvik/empty.html')`)
   const page = await app.context().newPage()
-  return () => load(page, address, '#empty')
+  return () => visit(page, address, '#empty')
 }
 
 /** Works again and again, with an empty page in between. */
@@ -157,8 +164,10 @@ await page.locator('#home_container').waitFor()
 const floor = await emptyPage(page)
 
 printTime('an empty page of the kit', await measure(floor, floor))
-const start = await measure(floor, () => load(page, device.url, '#home_container'))
+const start = await measure(floor, () => visit(page, device.url, '#home_container'))
 printTime('start of the installed app to its home', start, verdict(start.ratio, 5, 'x'))
+
+await load(page, device.url, '#home_container')
 printTime(
   'page to page',
   await measure(floor, round => (round % 2 ? open(page, 'home.html', '#home_container') : openSmall(page))),

@@ -25,8 +25,8 @@ function inTurn<T>(path: string, task: () => Promise<T>): Promise<T> {
 export const TEMPORARY = '_new'
 type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }
 
-/** A start that was cut off may have left files behind. */
-export const tidy = () => removeEntry(TEMPORARY).catch(() => {})
+/** A start that was cut off may have left files behind. Who only reads need not wait for it. */
+const tidied = removeEntry(TEMPORARY).catch(() => {})
 
 /** An existing file is replaced by the browser itself, when the stream is closed. */
 async function put(path: string, data: string | Blob, append = false) {
@@ -35,6 +35,7 @@ async function put(path: string, data: string | Blob, append = false) {
     if (error.name === 'NotFoundError') return null
     throw error
   })
+  await tidied
   const handle = existing ?? (await fileHandle(`${TEMPORARY}/${crypto.randomUUID()}`, true))
   const stream = await handle.createWritable({ keepExistingData: append })
   try {

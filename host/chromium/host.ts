@@ -1,7 +1,7 @@
 import { openPopup } from '../popup'
 import type { Host, HostEvents } from '../types'
 import { camera } from './camera'
-import { files, tidy } from './files'
+import { files } from './files'
 import { appleAccount, appleControls, facebookAccount, facebookControls } from './identity'
 import { secrets } from './secrets'
 import type { DeviceControls } from './types'
@@ -32,7 +32,6 @@ function keepRecord(record: Host['device']) {
 
 /** Files have their addresses once the worker answers for this page. */
 async function start() {
-  await tidy()
   const registered = navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
   // One that answers already goes on doing so while it is being renewed.
   if (navigator.serviceWorker.controller) return void registered.catch(console.warn)

@@ -369,8 +369,9 @@ export const CartService = {
     // She may come from the bank.
     document.addEventListener('visibilitychange', catchUp)
     cartRecord.localCartInfo = freshInfo()
+    const sent = readSent()
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
-    await readSent()
+    await sent
     if (!uuid) return
     state.cart.uuid = uuid
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo

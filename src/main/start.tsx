@@ -75,9 +75,8 @@ export async function lumeninit_loaded(): Promise<boolean> {
   if (window.shell) window.shell.backEnabled = false
   installActions()
   setSize()
-  const root = createApp(() => (state.startFailed ? <StartFailure /> : <MainPage />))
-  root.config.errorHandler = error => DOMErrorHandler(error)
-  root.mount('#root')
+  // The shell covers the app until its home is there.
+  if (!window.shell) draw()
   listen()
   try {
     readMainQuery()
@@ -92,6 +91,12 @@ export async function lumeninit_loaded(): Promise<boolean> {
     if (host() && env.DEBUG_MODE) alert(PROBLEM + (error instanceof Error ? error.message : error))
     return !host() && showFailure()
   }
+}
+
+function draw() {
+  const root = createApp(() => (state.startFailed ? <StartFailure /> : <MainPage />))
+  root.config.errorHandler = error => DOMErrorHandler(error)
+  root.mount('#root')
 }
 
 /** A finished start of its own kind: the user decides when to try again, and back ends the app. */
@@ -153,7 +158,7 @@ async function openCard() {
     state.APP_LITE = 1
     state.HOME_TITLE = 'home'
   }
-  await Promise.all([finishSignOut(), loadBackupMarkers()])
+  await finishSignOut()
 }
 
 /** A full device makes no folder, and goes on all the same. */
@@ -166,7 +171,9 @@ function tidyCard() {
 async function startAsShop(): Promise<boolean> {
   // It may bring what mends a start that fails, so it waits for none of it.
   setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
-  const gruppo = await loadConfiguration()
+  const [gruppo] = await Promise.all([loadConfiguration(), host() && loadBackupMarkers()])
+  if (gruppo) state.GRUPPO = gruppo
+  if (window.shell) draw()
   if (!gruppo) return showFailure()
   if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
@@ -174,8 +181,7 @@ async function startAsShop(): Promise<boolean> {
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
-  await loadTextsAndTheme()
-  await CartService.initialize()
+  await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.

@@ -53,10 +53,10 @@ function asConfiguration(text: string | null): Gruppo | undefined {
 }
 
 /** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
-async function askServer(address: string) {
+async function askServer(address: string, known: string) {
   const text = await sincrono(address, { json: true, quiet: true })
   const gruppo = asConfiguration(text)
-  if (gruppo && host()) file_scrivi(SAVED_COPY, String(text)).catch(console.warn)
+  if (gruppo && host() && text !== known) file_scrivi(SAVED_COPY, String(text)).catch(console.warn)
   return gruppo
 }
 
@@ -72,13 +72,11 @@ export async function loadConfiguration(): Promise<Gruppo | undefined> {
   const [kind, text] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
   const copy = asConfiguration(text)
   // An answer that comes too late for this start is there for the next one.
-  const news = askServer(address)
+  const news = askServer(address, text)
   const late = (limit: number) => new Promise<undefined>(resolve => setTimeout(resolve, timeLeft(limit)))
   // The shop chose at the last start whether to wait for news or to begin with the saved copy.
   const waits = !copy || isYes(kind)
-  const gruppo = (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
-  if (gruppo) state.GRUPPO = gruppo
-  return gruppo
+  return (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
 }
 
 /** A new app version lets the shell install the content again. Answers whether the app is about to start anew. */
