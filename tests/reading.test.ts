@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Fault } from '../backend'
+import type { View } from '../src/nav/view'
 import { button, heading, inApp, KINDS, press, settled, signal, soon, test, urls } from './app'
 
 const SERVICE = 'out/shop/dish-of-the-day'
@@ -26,6 +27,7 @@ const SCREENS = `
   const reads = Base => class extends Base {
     dish = ''
     async onShown() {
+      window.reading = this
       const { data } = await this.load(app.zeltoServerGet('${SERVICE}'))
       this.dish = data.nome.trim()
     }
@@ -91,10 +93,26 @@ test.for(KINDS)(
       await settled(page)
       await leave()
       await settled(page)
+      await page.locator('.popup-sheet').waitFor({ state: 'detached' })
     }
 
-    // What covers the way back has one of its own.
+    // Read again without a word, a screen that has failed comes, and one that is there stays.
+    const refresh = () => page.evaluate(() => (Reflect.get(window, 'reading') as View).refresh())
+    const mended = backend.fault(SERVICE, { gone: true })
+    await open(page, 'view')
+    await why.waitFor()
+    mended()
+    await refresh()
+    await heading(page, 'Piatto del giorno')
     backend.fault(SERVICE, { gone: true })
+    await refresh()
+    await heading(page, 'Piatto del giorno')
+    expect(await why.count()).toBe(0)
+    await settled(page)
+    await leave()
+    await settled(page)
+
+    // What covers the way back has one of its own.
     for (const screen of ['full', 'popup']) {
       await open(page, screen)
       await button(page, 'Chiudi').click()
