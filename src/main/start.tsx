@@ -46,6 +46,7 @@ import { StartFailure } from './StartFailure'
 import.meta.glob('../*/listen.ts', { eager: true })
 
 const THEME_MS = 3_000
+const HOME_MS = 100
 const SILENT_UPDATE_MS = 5_000
 const OLD_CARD_MS = 2_500
 const DOWNLOAD_BAR_MS = 5_000
@@ -182,9 +183,10 @@ async function startAsShop(): Promise<boolean> {
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
-  if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.
+  await wait(HOME_MS)
+  if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
   void emit('started')
   if (!host()) {
     goOnInBrowser(gruppo)
