@@ -168,7 +168,7 @@ export function tarvello(url: string): Gruppo {
       ]),
       header: picture('header'),
       lumenpass_icon: picture('icon'),
-      texture: `${url}/shop/texture.svg`,
+      texture: picture('texture'),
       tipo_sfondo: '0',
       visualizza_banner: 'si',
       visualizza_banner_intervallo: '6000',

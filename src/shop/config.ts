@@ -60,6 +60,8 @@ async function askServer(address: string, known: string) {
   return gruppo
 }
 
+let savedKind = ''
+
 /** Asks for the shop configuration. Gives nothing when neither the server nor a saved copy has one. */
 export async function loadConfiguration(): Promise<Gruppo | undefined> {
   const address = webservice_componi('dati_gruppo.php', {
@@ -70,6 +72,7 @@ export async function loadConfiguration(): Promise<Gruppo | undefined> {
     ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
   })
   const [kind, text] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
+  savedKind = kind
   const copy = asConfiguration(text)
   // An answer that comes too late for this start is there for the next one.
   const news = askServer(address, text)
@@ -105,7 +108,8 @@ export const removeLocalRefsAndDownloadRemoteMorvik = () => resetContentMarkers(
 /** The options that only change how the frame of the app looks. */
 export function applyConfiguration(gruppo: Gruppo) {
   const icon = option('lumenpass_icon')
-  if (host()) file_scrivi(UPDATE_KIND, option('aggiornamento_app_veloce')).catch(console.warn)
+  const kind = option('aggiornamento_app_veloce')
+  if (host() && kind !== savedKind) file_scrivi(UPDATE_KIND, kind).catch(console.warn)
   document.title = option('TAG_TITLE') || gruppo.nome_gruppo || ''
   state.IMAGES_RATIO = Number(option('formato_immagini')) || state.IMAGES_RATIO
   if (icon)
