@@ -4,6 +4,7 @@ import {
   exception,
   gallery_name2text,
   isOn,
+  l,
   loadGallery,
   Nothing,
   Page,
@@ -26,7 +27,7 @@ export default class GalleryPage extends Page<'alias'> {
     const { alias = '' } = this.request
     if (!state.GALLERY[alias] && !controlla_connessione(1)) return
     const gallery = await this.load(loadGallery(alias))
-    if (!gallery) throw exception('', 0)
+    if (!gallery) throw exception(l.controlla_connessione, 0)
     this.photos = await this.live(photosOf(alias, gallery))
     this.isEmpty = !this.photos.length
     await this.live(nextTick())
