@@ -216,6 +216,7 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     const page = await open(kind)
     backend.file('morvik/offer.js', pageSource('Offer'))
     const retry = page.locator('.result-icon:has(.fa-refresh)')
+    expect(await urls(page)).toBe('home.html')
     await page.context().setOffline(true)
     await inApp(page, ({ apri_remoto }) => apri_remoto('offer.html', 'Offer'))
     await retry.waitFor()

@@ -109,6 +109,7 @@ describe.concurrent('a customer who leaves', () => {
     const page = await open(kind)
     await signIn(page, customers(backend)[0], kind)
     await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao')
+    expect(await who(page)).toBe('Giulia')
     await context.setOffline(true)
     const asked = inApp(page, ({ logout }) => logout())
     await page.getByText('Non riusciamo a collegarci').waitFor()
