@@ -78,6 +78,8 @@ async function bundle(
           entryFileNames: '[name].js',
           // Names stay the same from build to build: an update replaces files, it never deletes one.
           chunkFileNames: 'js/parts/[name].js',
+          // A window of the web version may be older than the part that it asks for: only real names fit or fail.
+          minifyInternalExports: false,
           codeSplitting: options.parts && {
             includeDependenciesRecursively: false,
             groups: [{ name: options.parts }],

@@ -45,6 +45,12 @@ export const doorModules: Plugin = {
   name: 'doors',
   resolveId: id => (id.startsWith(NAME) ? id : undefined),
   load: id => (id.startsWith(NAME) ? doors.get(id.slice(NAME.length))?.join('\n') : undefined),
+  // Numbered names would mean something else in the next build, which an open window may get its parts from.
+  generateBundle(_, files) {
+    for (const file of Object.values(files))
+      for (const name of file.type === 'chunk' ? file.exports : [])
+        if (/\$\d+$/.test(name)) this.error(`"${name.replace(/\$.*/, '')}" is the name of two things`)
+  },
 }
 
 function importsOf(names: string[]): string {

@@ -1,4 +1,4 @@
-import { controlla_connessione } from '../kernel/http'
+import { isConnected } from '../kernel/http'
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -80,7 +80,7 @@ function keep() {
 /** The same for a page that waits for the current balances. Rejects when they do not come. */
 export async function updateCustomerDataIfPossible(updateTransactions?: boolean): Promise<void> {
   const { fields, take, hasLearned } = question(updateTransactions)
-  const answer = controlla_connessione()
+  const answer = isConnected()
     ? await webserviceAsync('login.php', fields, { timeout: 35_000 }).catch(() => undefined)
     : undefined
   if (await hasLearned(answer?.responseText)) return updateCustomerDataIfPossible(updateTransactions)
@@ -90,7 +90,7 @@ export async function updateCustomerDataIfPossible(updateTransactions?: boolean)
 
 /** The same for a screen that goes on without an answer: the record then stays as it is. */
 export async function dati_cliente(updateTransactions?: boolean): Promise<void> {
-  if (!state.LOGIN || !controlla_connessione()) return
+  if (!state.LOGIN || !isConnected()) return
   const { fields, take, hasLearned } = question(updateTransactions)
   const answer = await webservice('login.php', fields, { quiet: true })
   if (await hasLearned(answer)) return dati_cliente(updateTransactions)

@@ -6,7 +6,7 @@ import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize, htmlEntities } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
-import { controlla_connessione } from '../kernel/http'
+import { isConnected } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { answers, emit } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -28,9 +28,7 @@ import { hasConsentForm } from './shopForm'
 /** Whether the customer must renew her consents before anything else. It holds only where the form for that can be had. */
 export function mustRenewConsents(): boolean {
   const { consentHasExpired, handleExpiredConsent } = state.DATI ?? {}
-  return (
-    !!consentHasExpired && !!handleExpiredConsent && hasConsentForm() && controlla_connessione() && navigator.onLine
-  )
+  return !!consentHasExpired && !!handleExpiredConsent && hasConsentForm() && isConnected() && navigator.onLine
 }
 
 /** Tells the customer that her consents have to be renewed, and takes her there. */

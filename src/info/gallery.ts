@@ -10,7 +10,7 @@ import {
   svuota_cartella,
 } from '../kernel/files'
 import { host } from '../kernel/host'
-import { controlla_connessione } from '../kernel/http'
+import { isConnected } from '../kernel/http'
 import { webservice, webserviceAsync } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
@@ -91,7 +91,7 @@ export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promi
 export async function photosOf(alias: string, { immagini }: Gallery): Promise<(Photo & { shown: string })[]> {
   if (host() && isName(alias)) await loadBackupMarkers(`gallery/${alias}`)
   const names = photoNames(immagini)
-  const isOnline = controlla_connessione()
+  const isOnline = isConnected()
   let someKept = false
   return immagini
     .map((photo, i) => ({ ...photo, shown: kept_path(`gallery/${alias}/${names[i]}`, photo.src) }))

@@ -3,7 +3,7 @@ import type { BrowserWindow } from '../../host/types'
 import { ialert, iconfirmPromise } from './dialogs'
 import { capitalize } from './format'
 import { host } from './host'
-import { controlla_connessione } from './http'
+import { isConnected } from './http'
 import { type LegacyFields, webservice_componi } from './legacy'
 import { parseUrl, qstring2array, urlToJson } from './query'
 import { l } from './texts'
@@ -36,7 +36,7 @@ export function browser<R extends keyof Results = 'none'>(
       reject(exception(l.servizio_non_disponibile))
       return
     }
-    if (url.startsWith('http') && !controlla_connessione()) {
+    if (url.startsWith('http') && !isConnected()) {
       ialert('Impossibile proseguire.\nControllare la connessione ad internet e riprovare.')
       reject(exception('', 0, undefined, { shown: true }))
       return

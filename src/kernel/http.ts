@@ -121,7 +121,7 @@ export async function sincrono(
   }
 }
 
-export const controlla_connessione = () => host()?.online() ?? true
+export const isConnected = () => host()?.online() ?? true
 
 type AjaxOptions = {
   url: string

@@ -1,7 +1,7 @@
 import { login_differita } from '../customer/signIn'
 import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
-import { setActionHandlers } from '../kernel/actions'
+import { run, setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
@@ -10,6 +10,7 @@ import { l } from '../kernel/texts'
 import { loadHere } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
+import { UPDATE_NEEDED } from '../nav/results'
 import { NavigationService } from '../nav/stack'
 import { forgetLink } from '../shop/links'
 import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
@@ -35,7 +36,10 @@ async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | u
     return await loadHere(load())
   } catch (error) {
     console.error(error)
-    return void ialert(l.controlla_connessione)
+    if (!(error instanceof SyntaxError)) return void ialert(l.controlla_connessione)
+    // It does not fit: the server has a newer program by now.
+    await ialert(UPDATE_NEEDED)
+    run({ do: 'updateContent' })
   }
 }
 

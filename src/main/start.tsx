@@ -8,7 +8,7 @@ import { env } from '../kernel/env'
 import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
 import { device, host } from '../kernel/host'
-import { controlla_connessione } from '../kernel/http'
+import { isConnected } from '../kernel/http'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
@@ -186,7 +186,7 @@ async function startAsShop(): Promise<boolean> {
   await login_locale()
   // The home is there: the rest must not take the network or the device from what it shows.
   await wait(HOME_MS)
-  if (isOn('visualizza_banner') && controlla_connessione()) void banner_pubblica()
+  if (isOn('visualizza_banner') && isConnected()) void banner_pubblica()
   void emit('started')
   if (!host()) {
     goOnInBrowser(gruppo)

@@ -3,7 +3,7 @@ import { isSafePath } from '../../host/paths'
 import { env } from '../kernel/env'
 import { appRoot, file_download, file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
-import { controlla_connessione, nocache } from '../kernel/http'
+import { isConnected, nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { readKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
@@ -21,7 +21,7 @@ let running: Promise<void> | undefined
 
 /** Fetches the content that has changed on the server. The loader moves it into place at the next start. */
 export async function update_lumenpass_version() {
-  if (!host() || stop.signal.aborted || !controlla_connessione()) return
+  if (!host() || stop.signal.aborted || !isConnected()) return
   running = ask().catch(failure => console.warn('the silent update has to wait for the next start', failure))
   await running
 }
