@@ -110,6 +110,8 @@ describe.concurrent('a customer who leaves', () => {
     await signIn(page, customers(backend)[0], kind)
     await write(page, `${FOLDER}/chat/chat_7.txt`, 'Ciao')
     expect(await who(page)).toBe('Giulia')
+    // The whole of `app`, which only this test needs, comes over the network.
+    await inApp(page, () => {})
     await context.setOffline(true)
     const asked = inApp(page, ({ logout }) => logout())
     await page.getByText('Non riusciamo a collegarci').waitFor()

@@ -133,7 +133,7 @@ export async function buildAll() {
   const web = join(content, 'morvik')
   const shell = join(stage, 'package')
   const shared = ['vue', 'vue/jsx-runtime']
-  const pages = { external: [...shared, /^app\b/], plugins: [throughDoors] }
+  const external = [...shared, /^app\b/]
   const shopPages = join(stage, 'shop')
   const bundles = [
     bundle(web, { 'js/vue': at('src/vue.ts') }),
@@ -142,8 +142,9 @@ export async function buildAll() {
       { 'js/app': at('src/app.ts'), ...doorEntries() },
       { external: shared, plugins: [doorModules], parts: partsByFolder() },
     ),
-    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries('src') }, pages),
-    bundle(shopPages, pageEntries('backend'), pages),
+    bundle(web, { 'js/start': at('src/main.ts'), ...pageEntries('src') }, { external, plugins: [throughDoors] }),
+    // Every version of the app opens these, also those without doors.
+    bundle(shopPages, pageEntries('backend'), { external }),
     bundle(content, { 'js/init': at('shell/init.ts') }, { format: 'iife' }),
     bundle(shell, { 'www/js/xkrnl': at('shell/xkrnl.ts') }, { format: 'iife' }),
     bundle(shell, { host: at('host/chromium/host.ts') }, { format: 'iife' }),
