@@ -281,7 +281,7 @@ export {
 } from './nav/pages'
 export { Area } from './nav/places'
 export { Nothing } from './nav/results'
-export { ancora_j, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
+export { ancora_j, bringTo, distanceIn, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
 export { overlayHide, overlayShow } from './nav/sheet'
 export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'

@@ -42,8 +42,8 @@ describe.concurrent('the catalogue', () => {
     await open('app')
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
     await openCatalogue(page)
-    expect(await dish(page, 203).locator('.dish-label').innerText()).toContain('Ultimo pezzo')
-    expect(await dish(page, 204).locator('.dish-label').first().innerText()).toContain('Ancora 3')
+    expect(await dish(page, 203).locator('.dish-label').textContent()).toContain('Ultimo pezzo')
+    expect(await dish(page, 204).locator('.dish-label').first().textContent()).toContain('Ancora 3')
     expect(await dish(page, 205).locator('.dish-label').count()).toBe(0)
     const gone = dish(page, sorbet.id)
     expect(await gone.getAttribute('class')).toContain('sold-out')
@@ -128,7 +128,7 @@ describe.concurrent('the catalogue', () => {
     const filters = { allergens: [{ id: '99', icon: '', content: 'Lupini' }] }
     backend.fault(path, { body: JSON.stringify({ data: { ...data, filters } }) })
     await dish(page, 202).click()
-    await page.locator('.dish-detail').waitFor()
+    await page.locator('.dish-detail[aria-busy=false]').waitFor()
     await settled(page)
     await filter(page).click()
     await button(page, 'No Lupini').waitFor()
@@ -184,11 +184,10 @@ describe.concurrent('the catalogue', () => {
     expect(box?.y).toBeGreaterThan(100)
     expect(box?.y).toBeLessThan(700)
 
-    const before = await top(page)
     await show(page, 'info_rivenditore.html', 'Info')
     await back(page)
     await page.locator('.dish').first().waitFor()
-    await soon(async () => expect(await top(page)).toBe(before))
+    await soon(async () => expect((await dish(page, 205).boundingBox())?.y).toBeCloseTo(box?.y ?? 0, 0))
 
     // Another menu of the same store; back from elsewhere leads to the one that was chosen.
     await page.locator('#catalogSwitcherLabel').click()

@@ -4,7 +4,7 @@ import { back, button, inApp, said, settled, show, soon, test } from './app'
 import { fillCart } from './ordering'
 
 const card = (page: Page, name: string) => page.locator('.dish').filter({ has: page.getByText(name, { exact: true }) })
-const detail = (page: Page) => page.locator('.dish-detail')
+const detail = (page: Page) => page.locator('.dish-detail[aria-busy=false]')
 const confirm = (page: Page) => page.locator('.confirm')
 const choices = (page: Page) => page.locator('.dish-chosen').innerText()
 const cart = (page: Page) =>

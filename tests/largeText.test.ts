@@ -35,7 +35,9 @@ test('text of twice the size can be read on a small phone', async ({ open, backe
   backend.kitchen.now = noon
   const page = await open('web')
   await page.setViewportSize({ width: 360, height: 640 })
-  await page.addStyleTag({ content: ':root { font-size: 225% !important }' })
+  // What is far from the screen is not drawn, and could not be measured.
+  const all = '* { content-visibility: visible !important }'
+  await page.addStyleTag({ content: `:root { font-size: 225% !important } ${all}` })
   const reads = async () => {
     await settled(page)
     expect(await unreadable(page)).toEqual([])
@@ -53,7 +55,7 @@ test('text of twice the size can be read on a small phone', async ({ open, backe
   await reads()
   await button(page, 'Applica filtri').click()
   await button(page, /^Bruschette/).click()
-  await page.locator('.dish-detail').waitFor()
+  await page.locator('.dish-detail[aria-busy=false]').waitFor()
   await reads()
 
   await inApp(page, ({ run }) => run({ do: 'checkout' }))

@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import { handleException, ialert } from '../kernel/dialogs'
 import { CartType, ZeltoServerError } from '../kernel/enums'
 import { keepText, keptText } from '../kernel/files'
@@ -398,12 +399,16 @@ export const CartService = {
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),
 
   setStockAvailability(stock?: StockAvailability | null) {
-    cartRecord.stockAvailability = stock ?? null
+    cartRecord.stockAvailability = stock ? reactive(stock) : null
   },
   /** What a dish tells of its own stock. The list under it goes on reading that of the others. */
   addStockAvailability(latest?: StockAvailability) {
+    const { stock = {}, ...others } = latest ?? {}
     const known = cartRecord.stockAvailability
-    cartRecord.stockAvailability = { ...known, ...latest, stock: { ...known?.stock, ...latest?.stock } }
+    if (!known?.stock) return this.setStockAvailability({ ...known, ...others, stock })
+    // In its place: of a whole menu, only the dishes are drawn again of which there is another number.
+    Object.assign(known, others)
+    Object.assign(known.stock, stock)
   },
 
   setCurrentMultiOrderStoreId,

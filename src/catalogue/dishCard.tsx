@@ -98,10 +98,10 @@ export const DishCard = defineComponent({
           onClick={event => onOpen(product, event.currentTarget as HTMLElement)}
         >
           <span class="dish-body">
-            <StockLabel product={product} />
+            {StockLabel({ product })}
             <b>{nome}</b>
             {description(product)}
-            <Availability lines={availabilityLabel} />
+            {availabilityLabel && <Availability lines={availabilityLabel} />}
             {prices(product)}
             {allergenList && <Markup tag="span" class="dish-allergens" text={allergenList} />}
           </span>

@@ -1,11 +1,11 @@
-import { nextTick } from 'vue'
+import { markRaw } from 'vue'
 import { readProduct } from '../cart/answers'
 import { getVariationPrefix } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { CartItem, Id, ItemDetails, Product, Variation, VariationCategory } from '../cart/types'
+import type { CartItem, CatalogueProduct, Id, ItemDetails, Product } from '../cart/types'
 import { handleException, iconfirmPromise } from '../kernel/dialogs'
-import { VariationStatus, VariationType } from '../kernel/enums'
+import { VariationStatus } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
@@ -18,18 +18,18 @@ import { FacebookEventsService } from '../shop/tracking'
 import { Chips } from '../widgets/chips'
 import { Pulsante } from '../widgets/pulsante'
 import { Stepper } from '../widgets/stepper'
-import { zoom_image } from '../widgets/viewer'
 import { offerAllergens, openAllergenFilter } from './allergens'
+import { Choices, picture } from './choices'
 import { Availability, StockLabel } from './dishCard'
 import { DishChoices, newItem } from './variations'
 
-const { added, removed } = VariationStatus
-
 type ProductDetailParams = {
   productId: Id
+  /** What the menu knows of the dish already. It stands there while the rest is read. */
+  known?: CatalogueProduct
   /** A copy of the line of the cart that is to be changed. */
   item?: CartItem
-  variationsToAdd?: { id: Id }[] | null
+  variationsToAdd?: { id: Id; addPrice?: number }[] | null
   /** Anything but null takes the choice of the format away. */
   forcedFormatId?: Id | null
   forcedCompositionId?: Id
@@ -46,16 +46,33 @@ type ProductDetailParams = {
   removeCallback?(details: ItemDetails, product: Product): unknown
 }
 
+/** A dish as the menu knows it: nothing can be chosen yet, and what has been is in the price. */
+function knownProduct(dish: CatalogueProduct, chosen: { addPrice?: number }[]): Product {
+  const more = chosen.reduce((sum, { addPrice = 0 }) => sum + addPrice, 0)
+  return {
+    ...dish,
+    image: dish.miniatureImageUrl,
+    prices: [{ format: -1, price: dish.isComposition ? 0 : dish.normalPrice + more }],
+    variations: { ingredients: [], addable: [] },
+    variationGroups: undefined,
+  }
+}
+
 /** Everything that can be chosen for one dish, and what it then costs. Puts nothing into the cart by itself. */
 export class SelforderProductDetailModal extends ModalView<ProductDetailParams> {
   override needsCart = true
-  dish: DishChoices | null = null
+  dish: DishChoices | null = this.knownDish()
+  /** Nothing can be chosen or ordered before. */
+  isWhole = false
 
   override async onShown() {
-    const product = readProduct(recordOf(await this.load(this.getProduct())))
+    // What never changes needs no watching.
+    const product = markRaw(readProduct(recordOf(await this.load(this.getProduct()))))
     CartService.addStockAvailability(product.stockAvailability)
     offerAllergens(product.filters?.allergens)
     this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
+    this.isWhole = true
+    if (!this.params.item) FacebookEventsService.viewItem({ content_name: product.nome })
   }
 
   private getProduct() {
@@ -66,6 +83,11 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
       menuGroupId,
       forcedStoreId,
     })
+  }
+
+  private knownDish() {
+    const { known, variationsToAdd } = this.params
+    return known ? this.newDish(knownProduct(known, variationsToAdd ?? [])) : null
   }
 
   private newDish(product: Product): DishChoices {
@@ -82,7 +104,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const formats = product.prices.map(({ format }) => format)
     const usual = formats.find(format => Number(format) === -1) ?? formats[0]
     dish.changeFormat(Number(forcedFormatId) ? (forcedFormatId as Id) : usual)
-    FacebookEventsService.viewItem({ content_name: product.nome })
     return dish
   }
 
@@ -143,7 +164,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     for (const chosen of Object.values(item.variations)) {
       const isAnswer = ({ id }: { id: Id }) => sameId(id, chosen.originalVariation.id)
       const group = variationGroups.findLast(({ variations }) => variations.some(isAnswer))
-      if (group && chosen.status === added) chosen.variationGroupId = Number(group.id)
+      if (group && chosen.status === VariationStatus.added) chosen.variationGroupId = Number(group.id)
     }
   }
 
@@ -151,45 +172,23 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     return this.dish && this.params.removeCallback?.(this.dish.item, this.dish.product)
   }
 
-  private picture(url: string | undefined, name: string, layout: string) {
-    if (!url) return undefined
-    const image = <img src={url} alt="" loading="lazy" />
-    if (isInstalledTotemModeEnabled()) return <span class={layout}>{image}</span>
-    return (
-      <button type="button" class={layout} aria-label={name} onClick={() => zoom_image(url, name)}>
-        {image}
-      </button>
-    )
-  }
-
   content() {
-    const { dish } = this
+    const { dish, isWhole } = this
     if (!dish) return undefined
-    const { nome, descrizione, image, allergenList, availabilityLabel, variations } = dish.product
+    const { nome, descrizione, image, allergenList, availabilityLabel } = dish.product
     return (
-      <article class="menu-product dish-detail">
+      <article class="menu-product dish-detail" aria-busy={!isWhole}>
         <h2 class="colore_titolo_articolo">{nome}</h2>
-        {this.picture(image, nome, 'menu-picture')}
+        {picture(image, nome, 'menu-picture')}
         {descrizione && <Markup text={descrizione} />}
         {allergenList && <Markup class="dish-allergens" text={allergenList} />}
         <StockLabel product={dish.product} />
         <Availability lines={availabilityLabel} />
-        {this.formats(dish)}
-        {this.params.showQuantity !== false && this.quantity(dish)}
-        {variations.ingredients.length > 0 && (
-          <section class="dish-choices">
-            <h3>{l.edit_ingredients}</h3>
-            <ul class="variations">
-              {variations.ingredients.filter(one => dish.isVisible(one)).map(one => this.ingredient(dish, one))}
-            </ul>
-          </section>
-        )}
-        {variations.addable.some(({ items }) => items?.length) && (
-          <section class="dish-choices">
-            <h3>{l.add_ingredients}</h3>
-            {variations.addable.map(category => this.additions(dish, category))}
-          </section>
-        )}
+        {isWhole && [
+          this.formats(dish),
+          this.params.showQuantity !== false && this.quantity(dish),
+          <Choices dish={dish} />,
+        ]}
       </article>
     )
   }
@@ -238,84 +237,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     )
   }
 
-  private row(dish: DishChoices, variation: Variation, mark: string, buttons: unknown) {
-    const { nome, description, imageUrl, allergenList } = variation
-    const status = dish.working(variation)?.status
-    const price = dish.getRowPrice(variation)
-    return (
-      <li key={variation.id} class={{ chosen: status, 'left-out': status === removed }}>
-        {this.picture(imageUrl, nome, 'variation-picture')}
-        <div>
-          <span class="variation-name">
-            <span>
-              {status === added && `${mark} `}
-              {description ? <b>{nome}</b> : nome}
-            </span>
-            {price !== undefined && <span class="dish-price">{`${price > 0 ? '+' : ''}${currency(price)}`}</span>}
-          </span>
-          {allergenList && <Markup tag="span" text={allergenList} />}
-          {description && <Markup tag="small" text={description} />}
-        </div>
-        {buttons}
-      </li>
-    )
-  }
-
-  private button(dish: DishChoices, status: number, variation: Variation, isDimmed: boolean) {
-    const tap = async ({ currentTarget }: MouseEvent) => {
-      const button = currentTarget as HTMLElement
-      const row = button.parentElement
-      dish.editVariation(status, variation)
-      await nextTick()
-      // The last piece takes its minus with it; who uses the keys stays in the row.
-      if (!button.isConnected) row?.querySelector<HTMLElement>(':scope > button:last-child')?.focus()
-    }
-    return (
-      <button
-        type="button"
-        aria-disabled={isDimmed}
-        aria-label={`${status === added ? '+' : '−'} ${variation.nome}`}
-        onClick={tap}
-      >
-        <i class={`fa fa-${status === added ? 'plus' : 'minus'}`} />
-      </button>
-    )
-  }
-
-  private ingredient(dish: DishChoices, variation: Variation) {
-    const { addLabel = '' } = dish.product.variations
-    const isCounted = variation.type === VariationType.addableInQuantity
-    const mark = isCounted ? `${dish.working(variation)?.quantity}x` : addLabel
-    return this.row(dish, variation, mark, [
-      this.button(dish, removed, variation, dish.getRemoveIngredientButtonIsDisabled(variation)),
-      this.button(dish, added, variation, dish.getAddIngredientButtonIsDisabled(variation)),
-    ])
-  }
-
-  private additions(dish: DishChoices, category: VariationCategory) {
-    const { id, description, config, items = [] } = category
-    const offered = items.filter(one => dish.isVisible(one))
-    if (!offered.length) return undefined
-    return (
-      <section id={`variations${id}`}>
-        {description && config?.showTitleInApp && <h4>{dish.getFullDescription(category)}</h4>}
-        <ul class="variations additions">{offered.map(variation => this.addition(dish, variation))}</ul>
-      </section>
-    )
-  }
-
-  private addition(dish: DishChoices, variation: Variation) {
-    const chosen = dish.working(variation)
-    const isAdded = chosen?.status === added
-    const isDimmed = dish.needsToDisableAddButton(variation)
-    if (variation.type === VariationType.addableInQuantity)
-      return this.row(dish, variation, `${chosen?.quantity}x`, [
-        isAdded && this.button(dish, removed, variation, false),
-        this.button(dish, added, variation, isDimmed),
-      ])
-    return this.row(dish, variation, '✓', this.button(dish, isAdded ? removed : added, variation, !isAdded && isDimmed))
-  }
-
   /** What makes this dish the customer's own, in the words of the cart. */
   private choices({ item, product }: DishChoices) {
     const [{ variations }] = CartService.buildItemFromDetails(item, product).details
@@ -323,10 +244,10 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   override footer() {
-    if (!this.dish) return undefined
+    if (!this.dish || this.failure) return undefined
     const { item, product } = this.dish
     const { hidePrices, confirmText } = this.params
-    const showsPrice = !hidePrices || (product.showPricesOnAddition && item.amount > 0)
+    const showsPrice = hidePrices ? product.showPricesOnAddition && item.amount > 0 : this.isWhole || item.amount > 0
     return (
       <>
         <p class="dish-chosen" role="status">
@@ -342,7 +263,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
             {l.go_back}
           </button>
         )}
-        <Pulsante class="confirm" azione={this.confirm}>
+        <Pulsante class="confirm" disabled={!this.isWhole} azione={this.confirm}>
           <span>{confirmText || getComposedString(l.add_to_cart, item.quantity)}</span>
           {showsPrice && <span>{currency(item.amountToShow ?? 0)}</span>}
         </Pulsante>

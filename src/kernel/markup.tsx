@@ -1,4 +1,4 @@
-import { defineComponent, h, shallowRef } from 'vue'
+import { defineComponent, h, shallowRef, type VNode, watch } from 'vue'
 import { type Azione, run } from './actions'
 import { htmlEntities } from './format'
 import { on } from './signals'
@@ -21,20 +21,25 @@ async function load() {
 }
 on('pageOpening', () => state.LOAD_COMPLETE && load())
 
-/** Long lists say the same of many rows, and the same again whenever they are opened. */
-const cleaned = new Map<string, string>()
-const MOST_KEPT = 500
-
 function clean(markup: string): string {
   if (!/[<&]/.test(markup)) return markup
   if (!purify.value) void load()
-  if (!purify.value || purify.value === asText) return purify.value?.(markup) ?? ''
-  const known = cleaned.get(markup)
-  if (known !== undefined) return known
-  if (cleaned.size === MOST_KEPT) cleaned.clear()
-  const safe = purify.value(markup)
-  cleaned.set(markup, safe)
-  return safe
+  return purify.value?.(markup) ?? ''
+}
+
+/** Long lists say the same of many rows, and the same again whenever they are opened: copies cost next to nothing. */
+const originals = new Map<string, DocumentFragment>()
+const MOST_KEPT = 500
+watch(purify, () => originals.clear(), { flush: 'sync' })
+
+function originalOf(markup: string): DocumentFragment {
+  const known = purify.value && originals.get(markup)
+  if (known) return known
+  if (originals.size === MOST_KEPT) originals.clear()
+  const template = document.createElement('template')
+  template.innerHTML = clean(markup)
+  originals.set(markup, template.content)
+  return template.content
 }
 
 export function runActionOf(event: Event) {
@@ -44,17 +49,29 @@ export function runActionOf(event: Event) {
   run(JSON.parse(element.getAttribute('data-azione') ?? '') as Azione)
 }
 
+function pressLink({ key, target }: KeyboardEvent) {
+  if (key === 'Enter' && target instanceof HTMLElement && target.matches('[role][tabindex]')) target.click()
+}
+
 /** Shows markup that comes from outside the program. */
 export const Markup = defineComponent({
   props: { text: { type: String, default: '' }, tag: { type: String, default: 'div' } },
-  setup: props => () =>
-    h(props.tag, {
-      innerHTML: clean(props.text),
-      onClick: runActionOf,
-      onKeydown: ({ key, target }: KeyboardEvent) => {
-        if (key === 'Enter' && target instanceof HTMLElement && target.matches('[role][tabindex]')) target.click()
-      },
-    }),
+  setup(props) {
+    let shown: DocumentFragment | undefined
+    return () => {
+      const original = originalOf(props.text)
+      const fill = ({ el }: VNode) => {
+        shown = original
+        el?.replaceChildren(document.importNode(original, true))
+      }
+      return h(props.tag, {
+        onVnodeBeforeMount: fill,
+        onVnodeBeforeUpdate: vnode => shown !== original && fill(vnode),
+        onClick: runActionOf,
+        onKeydown: pressLink,
+      })
+    }
+  },
 })
 
 /** The text of a string that may hold character entities or tags. */

@@ -56,6 +56,8 @@ function scrollbarWidth() {
 
 /** Measures the window; style sheets read the result as custom properties. */
 export function setSize() {
+  // Each of them that is written has every element styled anew.
+  if (state.SCREEN_W === larghezza_app() && state.SCREEN_H === altezza_app()) return
   state.SCREEN_W = larghezza_app()
   state.SCREEN_H = altezza_app()
   const margin = app_margine_sinistro()

@@ -20,7 +20,7 @@ import { apri, mayLeaveAll, pressBack } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
 import { NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
-import { Banner } from '../shop/banners'
+import { Banner, Bars } from '../shop/banners'
 import { DownloadBar } from '../shop/download'
 import { FilterButton } from '../shop/filter'
 import { UpdateLayers } from '../shop/manualUpdate'
@@ -174,11 +174,10 @@ export const MainPage = defineComponent(() => {
         <div id="external_content" inert={isPageCovered()}>
           <ExternalContent />
         </div>
-        {/* What the shop advertises has its own room, so that it covers no end of a page and no control. */}
-        <div id="banner_br">
+        <Bars>
           <div inert={isPageCovered()}>{isOrdering() ? undefined : [<Sponsor />, <Banner />]}</div>
           <DownloadBar />
-        </div>
+        </Bars>
       </div>
       <div id="views">
         <ModalViews />

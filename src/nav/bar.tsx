@@ -12,6 +12,8 @@ export const bar = reactive({
   header: true,
   briciola: false,
   label: '',
+  /** Where it ends. */
+  bottom: 0,
 })
 
 const LONGEST_TITLE = 20
@@ -65,10 +67,13 @@ export function adjust_scroller() {
   setSize()
   const scroller = document.getElementById('page-scroller')
   if (!scroller) return
-  state.USABLE_SCREEN_H = state.NO_SCROLL_H = Math.max(0, scroller.clientHeight - 10)
-  const root = document.documentElement.style
-  root.setProperty('--no-scroll-h', `${state.NO_SCROLL_H}px`)
-  root.setProperty('--page-top', `${scroller.offsetTop}px`)
+  bar.bottom = scroller.offsetTop
+  // A page that a view covers keeps its measures, and so its styles.
+  const height = Math.max(0, scroller.clientHeight - Number.parseFloat(scroller.style.paddingTop || '0') - 10)
+  if (height !== state.NO_SCROLL_H) {
+    state.USABLE_SCREEN_H = state.NO_SCROLL_H = height
+    document.documentElement.style.setProperty('--no-scroll-h', `${height}px`)
+  }
   for (const callback of [...resizeCallbacks]) callback()
   emit('resized')
 }

@@ -1,4 +1,5 @@
 import { reactive, Transition } from 'vue'
+import { bar } from './bar'
 
 const dimmer = reactive({ shown: false })
 let callback = () => {}
@@ -19,5 +20,7 @@ function tap() {
 }
 
 export const Dimmer = () => (
-  <Transition name="fade">{() => dimmer.shown && <div id="layer-opaco" onClick={tap} />}</Transition>
+  <Transition name="fade">
+    {() => dimmer.shown && <div id="layer-opaco" style={{ '--page-top': `${bar.bottom}px` }} onClick={tap} />}
+  </Transition>
 )

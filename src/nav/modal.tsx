@@ -12,6 +12,7 @@ import { PopupPosition } from '../kernel/enums'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { deepClone, wait } from '../kernel/util'
+import { bar } from './bar'
 import { isLayerShown } from './layer'
 import { isOpening, openingView, whileOpening } from './opening'
 import { currentPage, focusPage } from './page'
@@ -147,7 +148,7 @@ const ModalLayer = defineComponent({
         tabindex={-1}
         aria-labelledby="briciola_label"
         class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
-        style={{ zIndex: view.currentModalCount }}
+        style={{ zIndex: view.currentModalCount, '--page-top': `${bar.bottom}px` }}
         inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
       >
         <div class="content">

@@ -2,34 +2,55 @@
 export const SWING = 'cubic-bezier(0.37, 0, 0.63, 1)'
 const swing = (part: number) => 0.5 - Math.cos(part * Math.PI) / 2
 
+const topOf = (element: Element) => element.getBoundingClientRect().top
+
+/** How far an element stands below the upper edge of what scrolls it. */
+export const distanceIn = (scroller: Element, element: Element) => topOf(element) - topOf(scroller)
+
 const running = new WeakMap<Element, () => void>()
 
 export const wantsNoMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
+/** Until the browser draws what has come into view and was left out before. Its height may then be another one. */
+const FRAMES_TO_DRAW = 4
+
+type Aim = { left?: number; top?: number }
+
 /**
  * Scrolls in a fixed time, which browsers do not offer. Answers whether it has arrived: a newer call, or the user's own
- * hand, takes over.
+ * hand, takes over. The aim may be a function: in a long list nobody knows how far the way is before it has been drawn.
  */
-export function scrollInTime(element: Element, to: { left?: number; top?: number }, ms: number): Promise<boolean> {
+export function scrollInTime(element: Element, to: Aim | (() => Aim), ms: number): Promise<boolean> {
   running.get(element)?.()
   const { scrollLeft, scrollTop } = element
-  // Aimed beyond the end, the movement would stop short.
-  const left = Math.max(0, Math.min(to.left ?? scrollLeft, element.scrollWidth - element.clientWidth))
-  const top = Math.max(0, Math.min(to.top ?? scrollTop, element.scrollHeight - element.clientHeight))
-  if (ms <= 0 || wantsNoMotion()) {
-    element.scrollTo({ left, top, behavior: 'instant' })
-    return Promise.resolve(true)
+  const isFixed = typeof to === 'object'
+  const isAtOnce = ms <= 0 || wantsNoMotion()
+
+  /** Goes a part of the way, and tells where that leads. */
+  function go(part: number): string {
+    const aim = isFixed ? to : to()
+    // Aimed beyond the end, the movement would stop short.
+    const left = Math.max(0, Math.min(aim.left ?? scrollLeft, element.scrollWidth - element.clientWidth))
+    const top = Math.max(0, Math.min(aim.top ?? scrollTop, element.scrollHeight - element.clientHeight))
+    element.scrollTo({
+      left: scrollLeft + (left - scrollLeft) * part,
+      top: scrollTop + (top - scrollTop) * part,
+      behavior: 'instant',
+    })
+    return isFixed ? '' : `${left} ${top} ${element.scrollHeight}`
   }
+  let place = isAtOnce ? go(1) : ''
+  let still = 0
+  if (isAtOnce && isFixed) return Promise.resolve(true)
+
   return new Promise(resolve => {
     const start = performance.now()
     let frame = requestAnimationFrame(function step(now) {
-      const part = swing(Math.min(1, Math.max(0, now - start) / ms))
-      element.scrollTo({
-        left: scrollLeft + (left - scrollLeft) * part,
-        top: scrollTop + (top - scrollTop) * part,
-        behavior: 'instant',
-      })
-      if (part < 1) frame = requestAnimationFrame(step)
+      const part = isAtOnce ? 1 : swing(Math.min(1, Math.max(0, now - start) / ms))
+      const before = place
+      place = go(part)
+      still = place === before ? still + 1 : 0
+      if (part < 1 || (!isFixed && still < FRAMES_TO_DRAW)) frame = requestAnimationFrame(step)
       else end(true)
     })
     const hands = ['pointerdown', 'wheel'] as const
@@ -71,4 +92,12 @@ export function scrollBackBy(scroller: HTMLElement, distance: number) {
   scroller.scrollTop = scrollTop + distance
   const slid = Number.parseFloat(style.getPropertyValue('--scrolled')) || 0
   style.setProperty('--scrolled', `${slid + scroller.scrollTop - scrollTop}px`)
+}
+
+/** Scrolls until an element stands so far below the upper edge. */
+export async function bringTo(scroller: HTMLElement, element: Element, distance: number) {
+  for (let frame = 0; frame < 2 * FRAMES_TO_DRAW; frame++) {
+    scrollBackBy(scroller, distanceIn(scroller, element) - distance)
+    await new Promise(requestAnimationFrame)
+  }
 }

@@ -16,7 +16,7 @@ export abstract class View {
   /** How many answers the screen waits for behind its loader. */
   loads = 0
   /** Why it has nothing to show. */
-  private failure: { reason: unknown } | null = null
+  protected failure: { reason: unknown } | null = null
   private hasRead = false
   private refreshes = 0
   private ended = false

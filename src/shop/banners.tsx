@@ -1,4 +1,4 @@
-import { ref, shallowRef, Transition } from 'vue'
+import { type FunctionalComponent, ref, shallowRef, Transition } from 'vue'
 import { run } from '../kernel/actions'
 import { webservice } from '../kernel/legacy'
 import { l, option } from '../kernel/texts'
@@ -51,6 +51,22 @@ function draw({ img, azione, azione_titolo }: Entry) {
     </button>
   )
 }
+
+/** How the bars make room for somebody who writes: a style sheet would search the whole page for the field, each time. */
+const room = ref<string[]>([])
+const makeRoom = (field: EventTarget | null) => {
+  const is = (selector: string) => field instanceof Element && field.matches(selector)
+  room.value = is(':read-write, .form *') ? ['away', is(':read-write, :focus-visible') ? 'at-once' : ''] : []
+}
+document.addEventListener('focusin', ({ target }) => makeRoom(target))
+document.addEventListener('focusout', ({ relatedTarget }) => makeRoom(relatedTarget))
+
+/** The room of what the shop advertises, so that it covers no end of a page and no control. */
+export const Bars: FunctionalComponent = (_, { slots }) => (
+  <div id="banner_br" class={room.value}>
+    {slots.default?.()}
+  </div>
+)
 
 export const Banner = () => {
   const entry = banners.value[current.value]

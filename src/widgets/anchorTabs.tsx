@@ -1,6 +1,6 @@
 import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, type VNodeChild } from 'vue'
 import { l } from '../kernel/texts'
-import { scrollerOf, scrollInTime } from '../nav/scroll'
+import { distanceIn, scrollerOf, scrollInTime } from '../nav/scroll'
 import { type SearchOptions, setupSearch } from './listSearch'
 import { drawElement, type TabElement, TabTitles } from './titles'
 
@@ -29,7 +29,7 @@ let TAB_IDS = 0
 export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}) {
   const tabId = ++TAB_IDS
   const activeTab = ref(0)
-  const { search, onModalOpen, isBarShown, forget, SearchBar, SearchButton } = setupSearch(options)
+  const { search, onModalOpen, isSearching, isBarShown, forget, SearchBar, SearchButton } = setupSearch(options)
 
   const list = ref<HTMLElement>()
   let scroller: Element | undefined
@@ -52,11 +52,12 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
   async function tabLoadPage(index = 0) {
     focusTab(index)
     const section = sectionOf(index)
-    if (!section || !scroller) return
+    const area = scroller
+    if (!section || !area) return
     const move = ++moves
     blockTabFocusAnimation = true
-    const top = section.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop
-    const hasArrived = await scrollInTime(scroller, { top: top - 10 }, SCROLL_MS)
+    const aim = () => ({ top: area.scrollTop + distanceIn(area, section) - 10 })
+    const hasArrived = await scrollInTime(area, aim, SCROLL_MS)
     if (move !== moves) return
     blockTabFocusAnimation = false
     if (hasArrived) putAt = position()
@@ -135,6 +136,9 @@ export function setupAnchorTabs(elements: AnchorElement[], options: Options = {}
   return {
     get activeTab() {
       return activeTab.value
+    },
+    get isSearching() {
+      return isSearching.value
     },
     tabLoadPage,
     search,

@@ -86,6 +86,7 @@ export function setupSearch({ submitOnlyOnEnter, searchCallback }: SearchOptions
   )
 
   return {
+    isSearching,
     isBarShown,
     search,
     onModalOpen,

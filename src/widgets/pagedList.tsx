@@ -3,7 +3,7 @@ import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l } from '../kernel/texts'
 import { Failure } from '../nav/message'
 import { Nothing } from '../nav/results'
-import { scrollBackBy, scrollerOf } from '../nav/scroll'
+import { distanceIn, scrollBackBy, scrollerOf } from '../nav/scroll'
 
 /** Where a page begins, in the service's own words. */
 type Start = string | number | undefined
@@ -141,8 +141,6 @@ const GROUP = 25
 /** A server that fails is not asked again with every move of a finger. */
 const PAUSE_MS = 1_000
 
-const topOf = (element: Element) => element.getBoundingClientRect().top
-
 const ShownRows = defineComponent(
   <T extends object>(props: Rows<T>) => {
     const { list } = props
@@ -165,7 +163,7 @@ const ShownRows = defineComponent(
     function returnToPlace() {
       const group = groups()[place.group]
       if (!group || isHidden()) return
-      const distance = topOf(group) - topOf(scroller) + place.above
+      const distance = distanceIn(scroller, group) + place.above
       // A list that has not been scrolled yet begins below what stands above it.
       if (place.heights.length || distance < 0) scrollBackBy(scroller, distance)
       const focused = groups()[Math.floor(place.focused / GROUP)]?.children[place.focused % GROUP]
@@ -174,7 +172,7 @@ const ShownRows = defineComponent(
 
     function remember() {
       if (isHidden()) return
-      const top = topOf(scroller)
+      const { top } = scroller.getBoundingClientRect()
       const boxes = groups().map(group => group.getBoundingClientRect())
       place.heights = boxes.map(({ height }) => height)
       place.group = Math.max(

@@ -7,6 +7,7 @@ export const Pulsante = defineComponent({
   props: {
     azione: { type: Function as unknown as () => () => unknown, required: true },
     type: { type: String as () => 'button' | 'submit', default: 'button' },
+    disabled: Boolean,
   },
   setup(props, { slots }) {
     const { busy, unique_click } = oneAtATime()
@@ -16,6 +17,7 @@ export const Pulsante = defineComponent({
         {
           type: props.type,
           class: 'pulsante',
+          disabled: props.disabled,
           'aria-busy': busy.value,
           'aria-label': busy.value ? l.caricamento_in_corso : undefined,
           onClick: () => unique_click(props.azione),

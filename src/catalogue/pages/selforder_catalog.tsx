@@ -2,12 +2,14 @@ import {
   type AnchorTabs,
   apri,
   apri_briciola,
+  bringTo,
   CartService,
   type CatalogueCategory,
   type CatalogueProduct,
   cartRecord,
   changeCart,
   DishCard,
+  distanceIn,
   error_text,
   type Flag,
   getComposedString,
@@ -34,7 +36,6 @@ import {
   SelforderCatalogStyle,
   SelforderProductDetailModal,
   type Showcase,
-  scrollBackBy,
   scrollInTime,
   setupAnchorTabs,
   state,
@@ -57,22 +58,25 @@ const SHORTEST_SEARCH = 3
 /** The room that the recommendations need under a dish. */
 const crossSellingScrollThreshold = 180
 const SCROLL_MS = 400
+/** The first dishes are there at once, however long the menu; the others come so many at a time, and taps in between. */
+const FIRST_DISHES = 30
+const MORE_DISHES = 100
 
 const pageScroller = () => document.getElementById('page-scroller') as HTMLElement
-const topOf = (element: Element) => element.getBoundingClientRect().top
 
 /** What a customer can order at a store, category by category. */
 export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categoriesMenuMode', Handed> {
   override needsCart = true
   showcase: Partial<Showcase> = {}
   categories: CatalogueCategory[] = []
-  /** How many of them are on screen. */
-  drawn = 1
+  /** How many of their dishes are on screen. */
+  drawn = FIRST_DISHES
   tabs: AnchorTabs | null = null
   searched = ''
   /** The dish whose recommendations are shown. */
   recommending: CatalogueProduct | null = null
-  private place = kept('place', () => ({ top: 0 }))
+  /** What stood first on the screen, and how far from its top. Of all above it, the height is only known once it is drawn. */
+  private place = kept('place', () => ({ first: '', distance: 0 }))
 
   override async onShown() {
     const { catalog } = toRaw(this.requestObject)
@@ -114,18 +118,28 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
         noResults: () => !this.categories.some(({ products }) => products.some(this.isFound)),
       },
     )
-    if (this.place.top) await this.returnToPlace()
-    this.atEnd(() => {
-      this.place.top = pageScroller().scrollTop
-    })
-    // The first dishes are there at once, however long the menu.
-    for (; this.drawn < categories.length; this.drawn++) await this.live(new Promise(done => setTimeout(done)))
+    if (this.place.first) await this.returnToPlace()
+    this.atEnd(this.rememberPlace)
+    const length = categories.reduce((sum, { products }) => sum + products.length, 0)
+    for (; this.drawn <= length; this.drawn += MORE_DISHES)
+      await this.live(new Promise(painted => requestAnimationFrame(() => setTimeout(painted))))
   }
 
   private async returnToPlace() {
-    this.drawn = this.categories.length
+    this.drawn = Number.POSITIVE_INFINITY
     await this.live(nextTick())
-    scrollBackBy(pageScroller(), this.place.top)
+    const first = document.querySelector(this.place.first)
+    if (first) await this.live(bringTo(pageScroller(), first, this.place.distance))
+  }
+
+  private rememberPlace() {
+    const scroller = pageScroller()
+    const { top } = scroller.getBoundingClientRect()
+    const isSeen = (element: Element) => element.getBoundingClientRect().bottom > top
+    const category = [...document.querySelectorAll('.catalogue-category')].find(isSeen)
+    const first = [...(category?.querySelectorAll('[class^=product]') ?? [])].find(isSeen)
+    this.place.first = scroller.scrollTop && first ? `.${CSS.escape(first.className)}` : ''
+    this.place.distance = first ? distanceIn(scroller, first) : 0
   }
 
   override async apriFilter() {
@@ -139,11 +153,12 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
 
   /** Nothing opens over a list that is searched. The dish that was tapped stays where it is while the others come back. */
   private async closeSearch(card?: HTMLElement) {
-    if (!this.tabs) return
-    const top = card && topOf(card)
+    if (!this.tabs?.isSearching) return
+    const scroller = pageScroller()
+    const distance = card ? distanceIn(scroller, card) : 0
     const closed = whileBlocked(this.tabs.onModalOpen())
     await nextTick()
-    if (card && top !== undefined) pageScroller().scrollTop += topOf(card) - top
+    if (card) await bringTo(scroller, card, distance)
     await this.live(closed)
   }
 
@@ -188,6 +203,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   private openProductDetail(dish: CatalogueProduct, variationsToAdd: MandatoryVariation[], crossSellProductId?: Id) {
     return NavigationService.push(SelforderProductDetailModal, l.dettagli, {
       productId: dish.id,
+      known: dish,
       variationsToAdd,
       confirmCallback: async (details: ItemDetails, product: Product) => {
         const line = { ...details, crossSellProductId }
@@ -218,9 +234,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     const scroller = pageScroller()
     const room = scroller.getBoundingClientRect().bottom - card.getBoundingClientRect().bottom
     if (room < crossSellingScrollThreshold)
-      await this.live(
-        scrollInTime(scroller, { top: scroller.scrollTop + topOf(card) - topOf(scroller) - 10 }, SCROLL_MS),
-      )
+      await this.live(scrollInTime(scroller, { top: scroller.scrollTop + distanceIn(scroller, card) - 10 }, SCROLL_MS))
     this.recommending = markRaw(dish)
   }
 
@@ -240,7 +254,17 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   }
 
   content() {
-    return this.tabs?.content(() => [<this.heading />, this.categories.slice(0, this.drawn).map(this.category)])
+    return this.tabs?.content(() => [<this.heading />, this.drawnCategories()])
+  }
+
+  private drawnCategories() {
+    let left = this.drawn
+    return this.categories.map(category => {
+      const count = Math.min(left, category.products.length)
+      const isDrawn = left > 0
+      left -= count
+      return isDrawn && <this.category key={category.id} category={category} count={count} />
+    })
   }
 
   private heading() {
@@ -259,20 +283,21 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     )
   }
 
-  private category({ id, nome, products }: CatalogueCategory) {
+  private category({ category, count }: { category: CatalogueCategory; count: number }) {
+    const { id, nome, products } = category
     const found = products.filter(this.isFound)
     const shown = new Set(found.filter(({ allergens }) => !isFilteredOut(allergens)))
     return (
       <section
-        key={id}
         id={`category-container${id}`}
         class="catalogue-category"
+        style={{ '--dishes': products.length }}
         hidden={!!this.searched && !found.length}
       >
         {this.categories.length > 1 && <h2>{nome}</h2>}
         {found.length > 0 && !shown.size && <p>{l.all_filtered_out}</p>}
         <div class="dishes">
-          {products.flatMap(product => [
+          {products.slice(0, count).flatMap(product => [
             <div key={product.id} class={`product${product.id}`} hidden={!shown.has(product)}>
               <DishCard product={product} onOpen={this.handleProductOpenDetail} />
             </div>,
