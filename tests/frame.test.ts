@@ -134,6 +134,10 @@ test.concurrent("a phone's browser is offered the app, and led to its store", as
   expect(await bar.count()).toBe(0)
   await context.clock.fastForward(5_000)
   await bar.getByText('GRATIS').waitFor()
+  // Buttons of a view stand where the bar does.
+  await inApp(page, ({ InputModal, NavigationService }) => void NavigationService.push(InputModal, 'x', {}))
+  await bar.waitFor({ state: 'detached' })
+  await inApp(page, ({ NavigationService }) => void NavigationService.pop())
   await bar.getByRole('button', { name: 'Chiudi' }).click()
   await bar.waitFor({ state: 'detached' })
   await inApp(page, ({ richiesta_scarica_app }) => richiesta_scarica_app())

@@ -96,6 +96,7 @@ function pageEntries(folder: string) {
   const entries: Record<string, string> = {}
   for (const file of filesBelow(at(folder))) {
     const name = /^[^/]+\/pages\/(.+)\.tsx$/.exec(file)?.[1]
+    if (name && entries[name]) throw new Error(`${at(folder, file)} has the address of ${entries[name]}`)
     if (name) entries[name] = at(folder, file)
   }
   return entries

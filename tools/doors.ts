@@ -54,7 +54,11 @@ export const doorModules: Plugin = {
 }
 
 function importsOf(names: string[]): string {
-  const door = (name: string) => doorOfName.get(name.split(' as ', 1)[0] as string)
+  const door = (name: string) => {
+    const found = doorOfName.get(name.split(' as ', 1)[0] as string)
+    if (!found) throw new Error(`"${name}" is not named in src/app.ts`)
+    return found
+  }
   return [...new Set(names.map(door))]
     .map(one => `import { ${names.filter(name => door(name) === one).join(', ')} } from 'app/${one}.js'`)
     .join('; ')

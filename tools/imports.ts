@@ -18,19 +18,22 @@ export function wrongImport(file: string, target: string): string | undefined {
   if (path.startsWith('..'))
     return /^\.\.\/(host|public)\//.test(path) ? undefined : 'only src, host and public belong to the app'
   const [here, there] = [file, path].map(name => ORDER.indexOf(folderOf(name)))
-  if (here < 0) return `"${folderOf(file)}" has no place in src/features.ts yet`
-  return there > here ? `"${folderOf(file)}" stands before "${folderOf(path)}"` : undefined
+  return there > here && here >= 0 ? `"${folderOf(file)}" stands before "${folderOf(path)}"` : undefined
 }
 
 export function checkImports(src = fileURLToPath(new URL('../src', import.meta.url))): string[] {
   const files = readdirSync(src, { recursive: true, encoding: 'utf8' }).map(file => file.replaceAll('\\', '/'))
-  return files
-    .filter(file => /(?<!\.test)\.tsx?$/.test(file))
-    .flatMap(file => {
-      const text = readFileSync(join(src, file), 'utf8')
-      return [...text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"]([^'"]+)['"]/g)].flatMap(([, target]) => {
-        const wrong = wrongImport(file, target)
-        return wrong ? [`src/${file}: imports "${target}", but ${wrong}`] : []
-      })
+  const programs = files.filter(file => /(?<!\.test)\.tsx?$/.test(file))
+  const folders = new Set(programs.filter(file => file.includes('/')).map(folderOf))
+  const missing = [...folders]
+    .filter(folder => !ORDER.includes(folder))
+    .map(folder => `src/${folder}: has no place in src/features.ts yet`)
+  const wrong = programs.flatMap(file => {
+    const text = readFileSync(join(src, file), 'utf8')
+    return [...text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"]([^'"]+)['"]/g)].flatMap(([, target]) => {
+      const wrong = wrongImport(file, target)
+      return wrong ? [`src/${file}: imports "${target}", but ${wrong}`] : []
     })
+  })
+  return [...missing, ...wrong]
 }

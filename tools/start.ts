@@ -8,7 +8,9 @@ import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
+import { checkImports } from './imports'
 import { saves } from './saves'
+import { checkStyles } from './styles'
 import { openWindows } from './windows'
 
 /** What the back end reads once, when it begins. */
@@ -74,8 +76,9 @@ async function update(...others: Promise<unknown>[]) {
     waiting.forEach(tell)
   }
   void checkTypes().then(errors => {
-    if (errors !== undefined)
-      console.log(errors || failed?.reason.stack || `  ${new Date().toLocaleTimeString()} built`)
+    if (errors === undefined) return
+    const places = [...checkImports(), ...checkStyles()].join('\n')
+    console.log(errors + places || failed?.reason.stack || `  ${new Date().toLocaleTimeString()} built`)
   })
 }
 

@@ -4,6 +4,7 @@ import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
+import { isPageCovered } from '../nav/modal'
 import { apri } from '../nav/pages'
 
 /** The address of the shop's app in the phone's store, while the bar offers it. */
@@ -42,7 +43,9 @@ function download() {
 export const DownloadBar = () => (
   <Transition name="bar">
     {() =>
-      store.value && (
+      // Views have their own buttons down there.
+      store.value &&
+      !isPageCovered() && (
         <div id="div_scarica_app">
           <button type="button" class="bar-close" aria-label={l.chiudi} onClick={close}>
             x

@@ -98,8 +98,8 @@ async function registerTestDevice(pid: string) {
 
 /** The page that the address of the web version asks for. */
 export function sharedPage() {
-  const page = state.MAIN_REQUEST.apri?.replaceAll('ECMMRCL', '&')
-  return page && pageModule(page) ? page : undefined
+  const { apri = '' } = state.MAIN_REQUEST
+  return [apri, decoded(apri)].map(page => page.replaceAll('ECMMRCL', '&')).find(page => pageModule(page))
 }
 
 export const haveToOpenDeepLinkOnWebPlatform = () => state.sharing_link === 'si'
