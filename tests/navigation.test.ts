@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import {
   test as appTest,
@@ -277,6 +278,12 @@ test.concurrent('taps are held back above the thousandth view of a run, too', as
 })
 
 describe.concurrent('the back button of the device', () => {
+  /** In one call: on a busy machine, a second one comes when the first step has ended. */
+  const pressTwice = (page: Page) =>
+    page.evaluate(() => {
+      for (let presses = 2; presses; presses--) window.device?.fire('back')
+    })
+
   test('twice quickly goes one step; a popup or a dialog goes first', async ({ open, addPage }) => {
     const page = await open('app')
     for (const name of ['one', 'two', 'three']) {
@@ -284,8 +291,7 @@ describe.concurrent('the back button of the device', () => {
       await inApp(page, ({ apri }, name) => apri(`${name}.html`, name), name)
       await settled(page)
     }
-    await press(page)
-    await press(page)
+    await pressTwice(page)
     await settled(page)
     expect(await urls(page)).toBe('home.html one.html two.html')
 
@@ -298,8 +304,7 @@ describe.concurrent('the back button of the device', () => {
       const popup = new Popup(undefined, { confirmCallback: result => Object.assign(state, { result }) })
       return popup.showPopup()
     })
-    await press(page)
-    await press(page)
+    await pressTwice(page)
     await page.getByText('a popup').waitFor({ state: 'detached' })
     expect(await inApp(page, ({ state }) => (state as unknown as { result: unknown }).result)).toBe(false)
     expect(await urls(page)).toBe('home.html one.html two.html')

@@ -3,11 +3,12 @@ import type { AddressInfo } from 'node:net'
 import type { Browser, Page } from 'playwright-core'
 import { createDevice } from '../../host/server'
 
-/** Everything that an app has on its device, the files as one form: their paths are the names of its fields. */
+/** Everything that an app has on its device. */
 interface Snapshot {
-  type: string
-  files: string
   folders: string[]
+  files: [path: string, size: number][]
+  /** The bytes of all files, one after the other, as base64. */
+  bytes: string
   marks: Record<string, string>
 }
 
@@ -16,11 +17,11 @@ const NAMES_SERVICE = '.tarvello/morvik/morvik/js/env.js'
 
 export const takeSnapshot = (page: Page): Promise<Snapshot> =>
   page.evaluate(async () => {
-    const form = new FormData()
     const folders: string[] = []
+    const files: [string, File][] = []
     const walk = async (folder: FileSystemDirectoryHandle, path: string) => {
       for await (const [name, entry] of folder.entries()) {
-        if (entry instanceof FileSystemFileHandle) form.append(path + name, await entry.getFile())
+        if (entry instanceof FileSystemFileHandle) files.push([path + name, await entry.getFile()])
         else {
           folders.push(path + name)
           await walk(entry as FileSystemDirectoryHandle, `${path}${name}/`)
@@ -28,14 +29,13 @@ export const takeSnapshot = (page: Page): Promise<Snapshot> =>
       }
     }
     await walk(await navigator.storage.getDirectory(), '')
-    const whole = new Response(form)
-    const type = whole.headers.get('content-type') ?? ''
     const reader = new FileReader()
-    reader.readAsDataURL(await whole.blob())
+    reader.readAsDataURL(new Blob(files.map(([, file]) => file)))
     await new Promise(resolve => reader.addEventListener('load', resolve))
     // Every device has a record of its own.
     const { device_record, ...marks } = localStorage
-    return { type, files: String(reader.result).replace(/.*,/, ''), folders, marks }
+    const bytes = String(reader.result).replace(/.*,/, '')
+    return { folders, files: files.map(([path, { size }]) => [path, size]), bytes, marks }
   })
 
 /** Installs the app, and takes the power away before it starts. */
@@ -65,10 +65,10 @@ async function install(browser: Browser) {
  * itself takes five times as long to write them.
  */
 export async function createInstaller(browser: Browser) {
-  const { type, files, folders, marks } = await install(browser)
-  const body = Buffer.from(files, 'base64')
+  const { bytes, ...rest } = await install(browser)
+  const body = Buffer.from(bytes, 'base64')
   const server = createServer((_, response) =>
-    response.writeHead(200, { 'content-type': type, 'access-control-allow-origin': '*' }).end(body),
+    response.writeHead(200, { 'access-control-allow-origin': '*' }).end(body),
   )
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   const source = `http://localhost:${(server.address() as AddressInfo).port}`
@@ -78,7 +78,7 @@ export async function createInstaller(browser: Browser) {
     async install(page: Page, url: string) {
       await page.goto(new URL('img/logo.svg', url).href)
       await page.evaluate(
-        async ({ source, folders, marks, NAMES_SERVICE }) => {
+        async ({ source, folders, files, marks, NAMES_SERVICE }) => {
           const registered = navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
           Object.assign(localStorage, marks)
           const known = new Map([['', await navigator.storage.getDirectory()]])
@@ -90,19 +90,23 @@ export async function createInstaller(browser: Browser) {
             const { folder, name } = place(path)
             known.set(path, await folder.getDirectoryHandle(name, { create: true }))
           }
-          const files = await (await fetch(source)).formData()
-          files.set(NAMES_SERVICE, await (await fetch('/www/morvik/morvik/js/env.js')).blob())
-          const write = async ([path, file]: [string, FormDataEntryValue]) => {
+          const load = async (address: string) => (await fetch(address)).arrayBuffer()
+          const bytes = await load(source)
+          const ownAddress = await load('/www/morvik/morvik/js/env.js')
+          let end = 0
+          const write = async ([path, size]: [string, number]) => {
+            end += size
+            const data = path === NAMES_SERVICE ? ownAddress : new Uint8Array(bytes, end - size, size)
             const { folder, name } = place(path)
             const stream = await (await folder.getFileHandle(name, { create: true })).createWritable()
-            await stream.write(file)
+            await stream.write(data)
             await stream.close()
           }
-          await Promise.all([...files].map(write))
+          await Promise.all(files.map(write))
           await registered
           await navigator.serviceWorker.ready
         },
-        { source, folders, marks, NAMES_SERVICE },
+        { ...rest, source, NAMES_SERVICE },
       )
     },
     close: () => void server.close().closeAllConnections(),
