@@ -262,9 +262,10 @@ test.concurrent('a shop may show what is found on a page of its own', async ({ o
   backend.shop.opzioni.showSearchResultsInModal = '1'
   await open('app')
   await openCatalogue(page)
+  await page.clock.install()
   await search(page, 'fu')
   await page.keyboard.press('Enter')
-  await page.waitForTimeout(700)
+  await page.clock.runFor(700)
   expect(await label(page)).toBe('Ordina')
   await page.locator('#anchorsTabsSearchInput').fill('funghi')
   await page.keyboard.press('Enter')

@@ -20,11 +20,11 @@ async function borders() {
   return !wrong.length
 }
 
-const checks = await Promise.all([
+const checks = [
   run('typescript/bin/tsc', '--noEmit'),
   run('@biomejs/biome/bin/biome', 'ci', '--colors=off'),
   borders(),
-  buildAll().then(() => true),
-])
-const tests = await run('vitest/vitest.mjs', 'run', ...only)
-process.exit(checks.every(Boolean) && tests ? 0 : 1)
+]
+await buildAll()
+const results = await Promise.all([...checks, run('vitest/vitest.mjs', 'run', ...only)])
+process.exit(results.every(Boolean) ? 0 : 1)
