@@ -20,11 +20,7 @@ async function borders() {
   return !wrong.length
 }
 
-const checks = [
-  run('typescript/bin/tsc', '--noEmit'),
-  run('@biomejs/biome/bin/biome', 'ci', '--colors=off'),
-  borders(),
-]
+const checks = [run('typescript/bin/tsc', '--noEmit'), run('@biomejs/biome/bin/biome', 'ci', '--colors=off'), borders()]
 await buildAll()
 const results = await Promise.all([...checks, run('vitest/vitest.mjs', 'run', ...only)])
 process.exit(results.every(Boolean) ? 0 : 1)
