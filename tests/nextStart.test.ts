@@ -48,16 +48,24 @@ describe.concurrent('the next start', () => {
       page.evaluate(() => window.host?.files.read('.tarvello/card_ex_importata.log').catch(() => ''))
     const url = `http://www.tarvello.example/card.php?numerocarta=${codice_chiaro}|${pin}`
     await write(page, 'lumenpass/dati.txt', JSON.stringify({ url }))
+    await page.clock.install()
+    let starts = 1
+    /** The old card has its turn some seconds after everything else. */
+    const startAgain = async () => {
+      await backend.waitFor('data_aggiornamento.php', starts++)
+      await restart(page)
+      await backend.waitFor('data_aggiornamento.php', starts)
+      await page.clock.runFor(3_000)
+    }
     const undo = backend.fault('login.php', { body: '<h1>Manutenzione</h1>' })
-    await restart(page)
+    await startAgain()
     await backend.waitFor('login.php')
     undo()
-    await restart(page)
+    await startAgain()
     await soon(async () => expect([await who(page), await imported()]).toEqual(['Giulia', 'ok']))
     await inApp(page, ({ logout }) => logout())
     const asked = backend.called('login.php').length
-    await restart(page)
-    await page.waitForTimeout(3_000)
+    await startAgain()
     expect([await who(page), backend.called('login.php').length]).toEqual([false, asked])
   })
 

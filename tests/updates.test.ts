@@ -25,11 +25,17 @@ const silentlyUpdated = (page: Page, path: string) =>
   )
 
 describe.concurrent('the installed content', () => {
-  test('a changed file arrives while the app is in use, and is there at the next start', async ({ open, backend }) => {
+  test('a changed file arrives while the app is in use, and is there at the next start', async ({
+    open,
+    page,
+    backend,
+  }) => {
     backend.file('morvik/home.js', NEW_HOME)
-    const page = await open('app')
+    await page.clock.install()
+    await open('app')
     let starts = 0
     page.on('domcontentloaded', () => starts++)
+    await page.clock.runFor(5_000)
     await silentlyUpdated(page, 'morvik/home.js')
     expect(await page.locator('#home_container').isVisible()).toBe(true)
     expect([starts, backend.called('morvik/home.js').length]).toEqual([0, 1])
