@@ -1,7 +1,7 @@
 import type { FileChooser, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
-import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test } from './app'
+import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, signal, soon, test } from './app'
 import { customers, everythingKept, goOn, record, signIn } from './customers'
 
 /** The customer's own page, as she opens it. */
@@ -185,21 +185,26 @@ describe.concurrent('the data page', () => {
     const page = await open('app')
     await signIn(page, giulia)
     // The page asks for her record when it opens; the answer comes before that of the save, then after it.
-    for (const [refresh, save] of [
-      [600, 1_500],
-      [2_500, 0],
-    ]) {
+    for (const [i, isSavedFirst] of [false, true].entries()) {
+      const [refresh, save] = [signal(), signal()]
       const body = JSON.stringify({ ...giulia, ultima_modifica_foto: 'late' })
-      const undo = backend.fault('login.php', { delay: refresh, body })
-      backend.fault('salva_dati.php', { delay: save, times: 1 })
+      const undo = backend.fault('login.php', { until: refresh.until, body })
+      backend.fault('salva_dati.php', { until: save.until, times: 1 })
       const answered = page.waitForResponse(/login\.php/)
       await openOwnPage(page)
-      const nome = `Giulia ${refresh}`
+      const nome = `Giulia ${i}`
       await fill(page, { nome })
       await button(page, 'Salva le modifiche').click()
-      await page.getByText(texts.dati_salvati_correttamente).waitFor()
+      await backend.waitFor('salva_dati.php', i + 1)
+      const saved = async () => {
+        save.give()
+        await page.getByText(texts.dati_salvati_correttamente).waitFor()
+      }
+      if (isSavedFirst) await saved()
+      refresh.give()
       await answered
-      await page.waitForTimeout(100)
+      if (!isSavedFirst) await saved()
+      await settled(page)
       expect((await record(page))?.nome).toBe(nome)
       undo()
       if (await page.locator('.dialog').count()) await said(page)
@@ -210,13 +215,15 @@ describe.concurrent('the data page', () => {
   test('lets her out while her record is on its way', async ({ open, backend }) => {
     const page = await open('app')
     await signIn(page, customers(backend)[0])
-    backend.fault('login.php', { delay: 1_500, times: 1 })
+    const { until, give } = signal()
+    backend.fault('login.php', { until, times: 1 })
     const answered = page.waitForResponse(/login\.php/)
     await openOwnPage(page)
     await button(page, 'Logout').click()
     await home(page)
+    give()
     await answered
-    await page.waitForTimeout(100)
+    await settled(page)
     expect(await record(page)).toBeNull()
     await soon(async () => expect(await everythingKept(page)).not.toContain('Ferri'))
     await restart(page)
