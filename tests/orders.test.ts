@@ -109,20 +109,20 @@ describe.concurrent('the way to a menu', () => {
     const number = (await latest.locator('.order-number').textContent()) ?? ''
     expect(number).toMatch(/^#\d+$/)
     await latest.getByRole('button').click()
-    await page.locator('.order').getByText(number).waitFor()
+    await page.locator('.order-detail').getByText(number).waitFor()
     backend.gone(true)
     await page.clock.fastForward(30_000)
     backend.gone(false)
     time += 60 * 60_000
     await page.clock.fastForward(30_000)
-    await page.locator('.order').getByText('Ritirato').waitFor()
+    await page.locator('.order-detail').getByText('Ritirato').waitFor()
     expect(await page.locator('dialog').count()).toBe(0)
 
     await fillCart(page, { id: 202, format: 1 })
     const other = await cartOf(page)
     const undo = backend.fault(/clones$/, { gone: true })
     const again = async (answer: string) => {
-      await page.locator('.order').getByRole('button', { name: 'Ordina di nuovo' }).click()
+      await page.locator('.order-detail').getByRole('button', { name: 'Ordina di nuovo' }).click()
       expect(await said(page, answer)).toMatch(/Vuoi svuotarlo/)
     }
     await again('Svuota')
@@ -315,7 +315,7 @@ test.concurrent('an order tells where it goes, what was said, and what was left 
   }
   backend.fault('out/selforder/orders/7', { body: JSON.stringify({ data: { order } }) })
   await show(page, 'ordini_dettaglio.html?id=7')
-  const text = (await page.locator('.order').innerText()).replace(/\s+/g, ' ')
+  const text = (await page.locator('.order-detail').innerText()).replace(/\s+/g, ' ')
   for (const part of [
     'Oggi alle 20:00 In consegna Centro Consegna Edicola in piazza Via Larga 3, Bologna Portami lì',
     'Metodo di consegna In bici Gratis Note 19:30 <b>Al citofono</b> 19:42 Arriviamo ordine #7',
