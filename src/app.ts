@@ -12,7 +12,7 @@ export {
   prepareFacebook,
   share,
 } from './access/facebook'
-export { startGoogleLogin } from './access/google'
+export { handleGoogleLogin, startGoogleLogin } from './access/google'
 export { goOn, register_fail, register_success } from './access/registration'
 export { type NewCustomer, readSocialAnswer } from './access/social'
 export { MovementRow } from './card/movementRow'

@@ -44,8 +44,8 @@ export const styleSheet = () =>
     ].join(''),
   )
 
-/** For when somebody names an icon that the app does not. */
-export const iconSheet = () => layer('icons', allIcons())
+/** For when somebody names an icon that the app does not. A face that is declared anew would be fetched anew. */
+export const iconSheet = () => layer('icons', allIcons().replace(/@font-face\s*\{[^}]*\}/g, ''))
 
 /** The styles that a kit brings along must not win over ours. */
 export const kitStyles = {

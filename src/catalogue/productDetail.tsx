@@ -67,7 +67,8 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   override async onShown() {
     // What never changes needs no watching.
-    const product = markRaw(readProduct(recordOf(await this.load(this.getProduct()))))
+    const wait = this.dish ? this.live : this.load
+    const product = markRaw(readProduct(recordOf(await wait(this.getProduct()))))
     CartService.addStockAvailability(product.stockAvailability)
     offerAllergens(product.filters?.allergens)
     this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
@@ -184,11 +185,11 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
         {allergenList && <Markup class="dish-allergens" text={allergenList} />}
         <StockLabel product={dish.product} />
         <Availability lines={availabilityLabel} />
-        {isWhole && [
-          this.formats(dish),
-          this.params.showQuantity !== false && this.quantity(dish),
-          <Choices dish={dish} />,
-        ]}
+        {isWhole ? (
+          [this.formats(dish), this.params.showQuantity !== false && this.quantity(dish), <Choices dish={dish} />]
+        ) : (
+          <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
+        )}
       </article>
     )
   }

@@ -30,10 +30,17 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   await (remote ? apri_remoto : apri)(partPeople(url).place, title)
 }
 
-/** A feature comes with its first use. Without a network the web version cannot have it. */
+let brought = 0
+
+/**
+ * A feature comes with its first use. Without a network the web version cannot have it. Who taps again while it is on its
+ * way gets it once.
+ */
 async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | undefined> {
+  const own = ++brought
   try {
-    return await loadHere(load())
+    const feature = await loadHere(load())
+    return own === brought ? feature : undefined
   } catch (error) {
     console.error(error)
     if (!(error instanceof SyntaxError)) return void ialert(l.controlla_connessione)
