@@ -6,11 +6,19 @@ import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { flag, record, text } from '../kernel/records'
 import { emit } from '../kernel/signals'
-import { state } from '../kernel/state'
+import { addState, state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
 import type { Cliente, Dati } from '../kernel/types'
 import { exception, parseJson, sameId } from '../kernel/util'
 import { hideMessage } from './banner'
+
+declare module '../kernel/state' {
+  interface State {
+    PIN_INSERITO: boolean
+  }
+}
+
+addState(() => ({ PIN_INSERITO: false }))
 
 const FILE = 'dati.json'
 export const PHOTO = 'foto_cliente.jpg'

@@ -37,20 +37,20 @@ export const array2qstring = (map: Record<string, unknown>) =>
 const PEOPLE = ['customerToken', 'loginInfo', 'dati']
 
 /**
- * Parts a page address into the place, which may come from anywhere and be shared with anybody, and the people, who come
- * from the running app only.
+ * Takes the people out of a page address: they come from the running app only, while the rest may come from anywhere and be
+ * shared with anybody.
  */
-export function partPeople(url: string): { place: string; people?: Record<string, unknown> } {
+export function partPeople(url: string): { address: string; people?: Record<string, unknown> } {
   const request = qstring2array(url)
   const named = PEOPLE.filter(key => key in request)
-  if (!named.length) return { place: url }
+  if (!named.length) return { address: url }
   const people: Record<string, unknown> = {}
   for (const key of named) {
     const text = decoded(request[key])
     people[key] = key === 'customerToken' ? text : parseJson(text)
     delete request[key]
   }
-  return { place: [url.split('?', 1)[0], array2qstring(request)].filter(Boolean).join('?'), people }
+  return { address: [url.split('?', 1)[0], array2qstring(request)].filter(Boolean).join('?'), people }
 }
 
 /** The page address of a record whose `azione` names the page and whose other fields are its parameters. */

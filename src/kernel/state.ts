@@ -35,12 +35,10 @@ const initial = () => ({
     totemAutomaticUsageTimeout?: ReturnType<typeof setTimeout>
     [field: string]: unknown
   },
-  PIN_INSERITO: false,
   /** True once the home page has shown for the first time in this run. */
   LOAD_COMPLETE: false,
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
-  IMAGES_RATIO: 0.66,
 
   sharing_url: '',
   sharing_titolo: '',
@@ -73,8 +71,6 @@ const initial = () => ({
   startFailed: false,
   /** The bar that offers an update of the installed content is open. */
   updateBar: false,
-  /** The content comes from the staging server, until the app is loaded again. */
-  IS_DEV: false,
   mainLoader: false,
   blockingLayer: false,
   /** Changes on the server that are under way: taps, keys and back are swallowed while there are any. */

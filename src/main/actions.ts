@@ -27,7 +27,7 @@ export async function openCustomerDataPage(consent = false) {
 async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
   giveUpOpening()
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
-  await (remote ? apri_remoto : apri)(partPeople(url).place, title)
+  await (remote ? apri_remoto : apri)(partPeople(url).address, title)
 }
 
 let brought = 0

@@ -84,8 +84,8 @@ const isMissing = ref(false)
 let labelTitle: string | undefined
 
 /** Opens a page. Resolves once it, or the page that tells of its failure, is on screen. */
-export async function apri(address: string, titolo?: string, given: OpenOptions = {}): Promise<void> {
-  const { place: url, people } = partPeople(address)
+export async function apri(opened: string, titolo?: string, given: OpenOptions = {}): Promise<void> {
+  const { address: url, people } = partPeople(opened)
   const options = people ? { ...given, requestObject: { ...people, ...given.requestObject } } : given
   const { luogo = CONTENT, requestObject } = options
   const isLate = claim(luogo)

@@ -6,11 +6,19 @@ import { device, host } from '../kernel/host'
 import { sincrono } from '../kernel/http'
 import { webservice_componi } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
-import { state } from '../kernel/state'
+import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { Gruppo } from '../kernel/types'
 import { isYes, parseJson } from '../kernel/util'
+
+declare module '../kernel/state' {
+  interface State {
+    IMAGES_RATIO: number
+  }
+}
+
+addState(() => ({ IMAGES_RATIO: 0.66 }))
 
 const UPDATE_KIND = 'aggiornamento_tipo.txt'
 const SAVED_COPY = 'downloads/dati_gruppo.php'

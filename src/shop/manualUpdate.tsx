@@ -7,10 +7,19 @@ import { appRoot, whileMoving } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
-import { state } from '../kernel/state'
+import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import { endSilentUpdate } from './silentUpdate'
+
+declare module '../kernel/state' {
+  interface State {
+    /** The content comes from the staging server, until the app is loaded again. */
+    IS_DEV: boolean
+  }
+}
+
+addState(() => ({ IS_DEV: false }))
 
 const LAST_DATE = 'data_utlimo_aggiornamento_app'
 const RETRY_MS = 5_000
