@@ -3,8 +3,11 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { FEATURES } from '../src/features'
 
-/** The styles of a later layer win, whatever their selectors. The frame comes first: every screen may change it. */
-const LAYERS = ['icons', 'kits', 'base', 'main', 'kernel', 'nav', 'widgets', 'shop', ...FEATURES]
+/**
+ * The styles of a later layer win, whatever their selectors. The frame comes first: every screen may change it. The shop's
+ * theme changes what all screens share, and leaves each its own.
+ */
+const LAYERS = ['icons', 'kits', 'base', 'main', 'kernel', 'nav', 'widgets', 'shop', 'theme', ...FEATURES]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const read = (path: string) => readFileSync(join(root, path), 'utf8')

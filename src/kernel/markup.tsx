@@ -12,12 +12,17 @@ const purify = shallowRef<Purify>()
 /** Without a network the web version may not get it: the words alone will do until it has come. */
 const asText: Purify = markup => htmlEntities(plainText(markup))
 
+const PATIENCE_MS = 2_000
+
 async function load() {
   if (purify.value && purify.value !== asText) return
-  purify.value = await import('./sanitiser').then(
-    ({ purify }) => purify,
-    () => asText,
-  )
+  const doWithout = () => {
+    purify.value ??= asText
+  }
+  setTimeout(doWithout, PATIENCE_MS)
+  await import('./sanitiser').then(sanitiser => {
+    purify.value = sanitiser.purify
+  }, doWithout)
 }
 on('pageOpening', () => state.LOAD_COMPLETE && load())
 

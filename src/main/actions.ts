@@ -3,10 +3,12 @@ import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
 import { run, setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
-import { htmlAlertClose, ialert } from '../kernel/dialogs'
+import { htmlAlertClose, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
+import { inTime, LATE } from '../nav/load'
 import { loadHere } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
@@ -30,6 +32,10 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   await (remote ? apri_remoto : apri)(partPeople(url).address, title)
 }
 
+/** Browsers do not ask again for a part that is still to come: only a new start does. */
+const offerNewStart = async () =>
+  (await iconfirmPromise(l.controlla_connessione, capitalize(l.warning), [l.retry, l.annulla])) && location.reload()
+
 let brought = 0
 
 /**
@@ -39,10 +45,11 @@ let brought = 0
 async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | undefined> {
   const own = ++brought
   try {
-    const feature = await loadHere(load())
+    const feature = await loadHere(inTime(load()))
     return own === brought ? feature : undefined
   } catch (error) {
     console.error(error)
+    if (error === LATE && !host()) return void offerNewStart()
     if (!(error instanceof SyntaxError)) return void ialert(l.controlla_connessione)
     // It does not fit: the server has a newer program by now.
     await ialert(UPDATE_NEEDED)

@@ -27,24 +27,31 @@ export function pageModule(
 /** Browsers remember a module that failed: the next attempt needs an address of its own. */
 const failed = new Set<string>()
 
-export const LATE = new Error('the page did not come')
+export const LATE = new Error('it did not come')
+
+/** Browsers do not ask again for a part of the program that is still to come: only a new start does. */
+export const STUCK = new Error('a part of it did not come')
+
+/** A server may never answer. */
+export function inTime<T>(coming: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<never>((_, reject) => {
+    timer = setTimeout(reject, TIMEOUT_MS, LATE)
+  })
+  return Promise.race([coming, late]).finally(() => clearTimeout(timer))
+}
 
 export async function loadPage(address: string): Promise<PageClass> {
   const module = pageModule(address)
   if (!module) throw new Error(`no page: ${address.split('?', 1)}`)
   const retry = failed.has(module) ? `?var=${Date.now()}` : ''
-  let timer: ReturnType<typeof setTimeout> | undefined
   try {
-    const late = new Promise<never>((_, reject) => {
-      timer = setTimeout(reject, TIMEOUT_MS, LATE)
-    })
-    const loaded = await Promise.race([import(/* @vite-ignore */ module + retry), late])
-    return loaded.default
+    return (await inTime(import(/* @vite-ignore */ module + retry))).default
   } catch (error) {
+    // Its own address was another one this time: what does not come is a part that it needs.
+    const isStuck = error === LATE && !!retry
     failed.add(module)
-    throw error
-  } finally {
-    clearTimeout(timer)
+    throw isStuck ? STUCK : error
   }
 }
 

@@ -26,7 +26,7 @@ import {
 } from './bar'
 import { layer_opaco_hide } from './dimmer'
 import { keepTyped } from './kept'
-import { LATE, loadPage, lookFor, type PageClass } from './load'
+import { LATE, loadPage, lookFor, type PageClass, STUCK } from './load'
 import { giveUpOpening } from './opening'
 import { currentPage, focusPage, innerStep, Page, setCurrentPage } from './page'
 import { empty, place } from './places'
@@ -120,10 +120,12 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
     console.error(error)
     // What is missing from the installed content comes with an update, for which there has to be a network.
     const isOnline = isConnected() && navigator.onLine
-    const found = isOnline && error !== LATE ? await lookFor(url) : 'unknown'
+    const isSlow = error === LATE || error === STUCK
+    const found = isOnline && !isSlow ? await lookFor(url) : 'unknown'
     if (isLate()) return
     if (found === 'missing') return updatePage(luogo)
-    if (found === 'unknown') return noConnectionPage(luogo, () => apri(url, titolo, options))
+    const retry = () => (error === STUCK && !host() ? location.reload() : apri(url, titolo, options))
+    if (found === 'unknown') return noConnectionPage(luogo, retry)
     PageClass = found
   }
   if (isLate()) return

@@ -39,9 +39,10 @@ export async function loadTheme() {
     const { responseText } = await webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 })
     // A network's sign-in page is no style.
     if (isWebPage(responseText)) return
+    // Only in front of everything else may a sheet bring in others.
+    const [others] = /^(\s*@(import|charset)[^;]*;)*/.exec(responseText) as RegExpExecArray
     const style = document.createElement('style')
-    style.textContent = responseText
-    // Last in the page, so that its rules win over the app's own.
+    style.textContent = `${others}@layer theme {${responseText.slice(others.length)}}`
     document.body.append(style)
     keepReadable()
   } catch {

@@ -1,0 +1,51 @@
+import { expect } from 'vitest'
+import { choice, home, inApp, show, signal, soon, test } from './app'
+import { fillCart } from './ordering'
+
+const CHECKOUT = 'morvik/js/parts/checkout.js'
+const DISH = { id: 101 }
+
+test('however often the cart is tapped while the checkout is on its way, it opens once', async ({ open, backend }) => {
+  const { until, give } = signal()
+  backend.fault(CHECKOUT, { until })
+  const page = await open('web')
+  await fillCart(page, DISH)
+  const views = () => inApp(page, ({ NavigationService }) => NavigationService.stack.length)
+  const cart = page.locator('#checkoutButtonContainer')
+  for (let tap = 0; tap < 3; tap++) await cart.click({ delay: 0 })
+  expect(await views()).toBe(0)
+  give()
+  await page.locator('.modal-view').waitFor()
+  expect(await views()).toBe(1)
+})
+
+test('a part that never comes is asked for by a new start, with the cart as it was', async ({
+  open,
+  backend,
+  context,
+}) => {
+  const mended = backend.fault(CHECKOUT, { silent: true })
+  await context.clock.install()
+  const page = await open('web')
+  await fillCart(page, DISH)
+  await page.locator('#checkoutButtonContainer').click()
+  await backend.waitFor(CHECKOUT)
+  await context.clock.fastForward(15_000)
+  mended()
+  await choice(page, 'Riprova').click()
+  await home(page)
+  await page.locator('#checkoutButtonContainer').click()
+  await page.locator('.modal-view').waitFor()
+})
+
+test('a page of the server may use all of the app and of its view library', async ({ open, backend }) => {
+  backend.file(
+    'morvik/altra.js',
+    `import { handleGoogleLogin, Page } from 'app'
+     import { createVNode, inject, toRefs, withDirectives } from 'vue'
+     export default class extends Page { content() { return createVNode('h2', null, typeof handleGoogleLogin) } }`,
+  )
+  const page = await open('web')
+  await show(page, 'altra.html')
+  await soon(async () => expect(await page.locator('#content h2').innerText()).toBe('function'))
+})
