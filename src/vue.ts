@@ -2,8 +2,11 @@
 import { h } from 'vue'
 
 // By name: the start need not bring in what nobody uses, such as a server that draws.
+// By name: the start need not bring in what nobody uses, such as a server that draws.
 export {
   Comment,
+  camelize,
+  capitalize,
   cloneVNode,
   computed,
   createApp,
@@ -11,6 +14,8 @@ export {
   createCommentVNode,
   createElementBlock,
   createElementVNode,
+  createSlots,
+  createStaticVNode,
   createTextVNode,
   createVNode,
   customRef,
@@ -20,6 +25,7 @@ export {
   Fragment,
   getCurrentInstance,
   getCurrentScope,
+  guardReactiveProps,
   h,
   inject,
   isProxy,
@@ -32,6 +38,7 @@ export {
   mergeProps,
   nextTick,
   normalizeClass,
+  normalizeProps,
   normalizeStyle,
   onActivated,
   onBeforeMount,
@@ -56,6 +63,7 @@ export {
   resolveComponent,
   resolveDynamicComponent,
   Static,
+  setBlockTracking,
   shallowReactive,
   shallowReadonly,
   shallowRef,
@@ -64,6 +72,7 @@ export {
   Transition,
   TransitionGroup,
   toDisplayString,
+  toHandlerKey,
   toHandlers,
   toRaw,
   toRef,
@@ -75,6 +84,11 @@ export {
   useId,
   useSlots,
   useTemplateRef,
+  vModelCheckbox,
+  vModelDynamic,
+  vModelRadio,
+  vModelSelect,
+  vModelText,
   vShow,
   watch,
   watchEffect,
@@ -83,6 +97,7 @@ export {
   withCtx,
   withDirectives,
   withKeys,
+  withMemo,
   withModifiers,
 } from 'vue'
 

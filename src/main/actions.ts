@@ -9,7 +9,7 @@ import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
 import { inTime, LATE } from '../nav/load'
-import { loadHere } from '../nav/modal'
+import { loadHere, screenOnTop } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { UPDATE_NEEDED } from '../nav/results'
@@ -40,13 +40,14 @@ let brought = 0
 
 /**
  * A feature comes with its first use. Without a network the web version cannot have it. Who taps again while it is on its
- * way gets it once.
+ * way gets it once, and who has gone on does not get it.
  */
 async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | undefined> {
   const own = ++brought
+  const screen = screenOnTop()
   try {
     const feature = await loadHere(inTime(load()))
-    return own === brought ? feature : undefined
+    return own === brought && screenOnTop() === screen ? feature : undefined
   } catch (error) {
     console.error(error)
     if (error === LATE && !host()) return void offerNewStart()

@@ -1,4 +1,4 @@
-import type { FunctionalComponent, VNodeChild } from 'vue'
+import { type FunctionalComponent, nextTick, type VNodeChild } from 'vue'
 import { run } from '../kernel/actions'
 import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
@@ -6,6 +6,7 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { registerOnLeaveCallback } from './bar'
 import { Failure, Message } from './message'
+import { focusPage } from './page'
 import { place } from './places'
 
 export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare un aggiornamento"
@@ -14,6 +15,8 @@ export const UPDATE_NEEDED = "Per accedere a quest'area è necessario effettuare
 function show(luogo: string, draw: () => VNodeChild) {
   state.mainLoader = false
   place(luogo, draw)
+  // Keys go on from what is there now.
+  void nextTick(focusPage)
 }
 
 const DONE = 'fa fa-check-circle result-done'

@@ -104,7 +104,7 @@ export default class Card extends Page {
   slider() {
     const width = Math.min(getInnerW(), WIDEST)
     const height = width * RATIO
-    const picture = () => <img class="card-picture" src={this.picture} alt={state.GRUPPO?.nome_gruppo} />
+    const picture = () => <img class="card-picture" src={this.picture || undefined} alt={state.GRUPPO?.nome_gruppo} />
     const barcode = () => (
       <div class="card-code">
         <CardBarcode height={height} />
