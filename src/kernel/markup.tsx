@@ -1,8 +1,8 @@
 import { defineComponent, h, shallowRef, type VNode, watch } from 'vue'
 import { type Azione, run } from './actions'
 import { htmlEntities } from './format'
-import { on } from './signals'
 import { state } from './state'
+import { wait } from './util'
 
 type Purify = typeof import('./sanitiser').purify
 
@@ -16,15 +16,15 @@ const PATIENCE_MS = 2_000
 
 async function load() {
   if (purify.value && purify.value !== asText) return
-  const doWithout = () => {
-    purify.value ??= asText
-  }
-  setTimeout(doWithout, PATIENCE_MS)
-  await import('./sanitiser').then(sanitiser => {
+  const coming = import('./sanitiser').then(sanitiser => {
     purify.value = sanitiser.purify
-  }, doWithout)
+  })
+  await Promise.race([coming, wait(PATIENCE_MS)]).catch(console.warn)
+  purify.value ??= asText
 }
-on('pageOpening', () => state.LOAD_COMPLETE && load())
+
+/** Pages may look for something in their markup as soon as they are shown. The first one has no time to wait for it. */
+export const markupReady = async () => state.LOAD_COMPLETE && load()
 
 function clean(markup: string): string {
   if (!/[<&]/.test(markup)) return markup

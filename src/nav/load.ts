@@ -1,5 +1,6 @@
 import { isSecure } from '../../host/content'
 import { env } from '../kernel/env'
+import { markupReady } from '../kernel/markup'
 import type { Page } from './page'
 
 export type PageClass = new (request: Record<string, string>, requestObject: Record<string, unknown>) => Page
@@ -46,7 +47,8 @@ export async function loadPage(address: string): Promise<PageClass> {
   if (!module) throw new Error(`no page: ${address.split('?', 1)}`)
   const retry = failed.has(module) ? `?var=${Date.now()}` : ''
   try {
-    return (await inTime(import(/* @vite-ignore */ module + retry))).default
+    const [loaded] = await inTime(Promise.all([import(/* @vite-ignore */ module + retry), markupReady()]))
+    return loaded.default
   } catch (error) {
     // Its own address was another one this time: what does not come is a part that it needs.
     const isStuck = error === LATE && !!retry
