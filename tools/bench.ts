@@ -205,7 +205,7 @@ const openMenu = (count: number) =>
   })
 printTime(`a menu of ${dishes} dishes, its first ones`, await openMenu(1))
 const menu = await openMenu(dishes)
-printTime('all of them', menu, verdict(menu.ratio, 3.3, 'x'))
+printTime('all of them', menu, verdict(menu.time, 129, 'ms'))
 const { scripts, styles } = await firstStart(browser, backend.web())
 print('scripts of the first start in a browser', cell(scripts, 'kB'), verdict(scripts, 90, 'kB'))
 print('its styles', cell(styles, 'kB'))
