@@ -76,7 +76,7 @@ export async function createInstaller(browser: Browser) {
   return {
     /** `url` is the device's. Leaves the page there, on a picture. */
     async install(page: Page, url: string) {
-      await page.goto(new URL('img/logo.svg', url).href)
+      await page.goto(new URL('img/logo.webp', url).href)
       await page.evaluate(
         async ({ source, folders, files, marks, NAMES_SERVICE }) => {
           const registered = navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' })
