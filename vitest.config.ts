@@ -17,15 +17,13 @@ export default defineConfig({
     // A browser window keeps a core busy, and the app's own time limits run out where there are many more.
     maxWorkers: '50%',
     maxConcurrency: 2,
-    // Each file cleans up what it changes, so that a worker reads the program once.
-    isolate: false,
     projects: [
       {
         extends: true,
         test: { name: 'units', include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'], exclude: BROWSER },
       },
       // Nothing is shared but the browser: each test has its own device, back end and window.
-      { extends: true, test: { name: 'browser', include: BROWSER } },
+      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false } },
     ],
   },
 })

@@ -541,6 +541,9 @@ on('pageOpening', restore)
 
 function catchUp() {
   if (document.hidden || lastAsking === null || cartRecord.localCartInfo.isOrdering) return
-  restore()
+  // A question that is still under way was asked without the network, and may fail yet.
+  void Promise.resolve(restoring)
+    .catch(() => {})
+    .then(restore)
   void tellOfSent()
 }
