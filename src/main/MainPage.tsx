@@ -152,7 +152,11 @@ export const MainPage = defineComponent(() => {
     const scroller = document.getElementById('page-scroller')
     if (!scroller) return
     // Whatever changes the header leaves the page, and the views over it, more or less room.
-    new ResizeObserver(adjust_scroller).observe(scroller, { box: 'border-box' })
+    const observer = new ResizeObserver(adjust_scroller)
+    observer.observe(scroller, { box: 'border-box' })
+    // What the header takes the bars below may give up at once: then the page is moved, and as high as before.
+    const header = document.getElementById('header_fix')
+    if (header) observer.observe(header, { box: 'border-box' })
     watch(
       () => screenUnderHeader() !== currentPage(),
       isCovered => keepPlace(scroller, isCovered),

@@ -1,17 +1,4 @@
-import {
-  Carousel,
-  controlla_connessione,
-  exception,
-  gallery_name2text,
-  isOn,
-  l,
-  loadGallery,
-  Nothing,
-  Page,
-  photosOf,
-  state,
-  Zoomable,
-} from 'app'
+import { Carousel, exception, gallery_name2text, isOn, l, loadGallery, Nothing, Page, photosOf, Zoomable } from 'app'
 import { nextTick } from 'vue'
 
 type Photo = Awaited<ReturnType<typeof photosOf>>[number]
@@ -25,7 +12,6 @@ export default class GalleryPage extends Page<'alias'> {
 
   override async onShown() {
     const { alias = '' } = this.request
-    if (!state.GALLERY[alias] && !controlla_connessione(1)) return
     const gallery = await this.load(loadGallery(alias))
     if (!gallery) throw exception(l.controlla_connessione, 0)
     this.photos = await this.live(photosOf(alias, gallery))
