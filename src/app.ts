@@ -19,7 +19,7 @@ export { MovementRow } from './card/movementRow'
 export { downloadTransactions, loadTransactions, type Movement, movementKind, movementsOf } from './card/movements'
 export { CustomerSummary } from './card/summary'
 export { readShowcase } from './cart/answers'
-export { hideSelfOrderCart } from './cart/footer'
+export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
 export type {
@@ -36,6 +36,13 @@ export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/a
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
 export { SelforderProductDetailModal } from './catalogue/productDetail'
 export { VariationGroupController } from './catalogue/variationGroups'
+export { SelforderCheckoutModal } from './checkout/checkout'
+export { PickDeliveryMethodPopupModal } from './checkout/deliveryMethods'
+export {
+  InsertCoversNumberModal,
+  SelforderCustomerCashInfoModal,
+  SelforderEditPrepaidAmountModal,
+} from './checkout/numbers'
 export {
   cardAppartieneACommerciante,
   cardLink,
@@ -71,14 +78,17 @@ export {
   mustRenewConsents,
   tellSaved,
 } from './customer/signIn'
+export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer, logout } from './customer/signOut'
 export { carica_home } from './home/open'
 export { type CentralButton, centralButtons, columns, isMetro, tilePicture, tileSize } from './home/tiles'
+export { articoli_ordina } from './info/articles'
 export { Downloading, scarica_volantino } from './info/flyer'
 export { gallery_name2text, loadGallery, photosOf, webservice_gallery } from './info/gallery'
-export { carica_guida_introduttiva } from './info/guide'
+export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/guide'
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
+export { immagini_offline } from './info/pictures'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
 export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
@@ -303,7 +313,7 @@ export {
   type StoreList,
   type StoreResult,
 } from './orders/newOrder'
-export { SelforderOrderDetailModal } from './orders/orderDetail'
+export { SelforderOrderDetailModal, SelforderSimpleConfirmingOrderDetailModal } from './orders/orderDetail'
 export { SelforderOrdersListModal } from './orders/ordersList'
 export { AccountActions } from './profile/accountActions'
 export { CardBox } from './profile/cardBox'
@@ -333,7 +343,9 @@ export { customerValues, hasForbiddenSign, saveCustomerForm } from './profile/fo
 export { InsertCustomerDataModal } from './profile/insertCustomerData'
 export { choosePhoto, PhotoCrop } from './profile/photoChoice'
 export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, url2Area } from './shop/areas'
-export { richiesta_scarica_app } from './shop/download'
+export { banner_pubblica } from './shop/banners'
+export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'
+export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './shop/download'
 export { resetAllergenFilters } from './shop/filter'
 export {
   getCurrentLocalizationCode,
@@ -343,10 +355,14 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { slide_toggle } from './shop/manualUpdate'
+export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './shop/manualUpdate'
+export { reminder_rate_app, reminder_rate_app_check } from './shop/rate'
 export { apri_sharing } from './shop/share'
+export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
-export { FacebookEventsService } from './shop/tracking'
+export { sponsor_apri } from './shop/sponsor'
+export { isDarkModeEnabled } from './shop/theme'
+export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './shop/tracking'
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'

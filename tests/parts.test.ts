@@ -1,22 +1,21 @@
 import { expect } from 'vitest'
-import { choice, home, inApp, show, signal, soon, test } from './app'
+import { choice, home, restart, show, signal, soon, test } from './app'
 import { fillCart } from './ordering'
 
-const CHECKOUT = 'morvik/js/parts/checkout.js'
+const CHECKOUT = 'morvik/js/app/checkout.js'
 const DISH = { id: 101 }
 
 test('however often the cart is tapped while the checkout is on its way, it opens once', async ({ open, backend }) => {
   const { until, give } = signal()
-  backend.fault(CHECKOUT, { until })
   const page = await open('web')
   await fillCart(page, DISH)
-  const views = () => inApp(page, ({ NavigationService }) => NavigationService.stack.length)
+  backend.fault(CHECKOUT, { until })
+  await restart(page)
   const cart = page.locator('#checkoutButtonContainer')
   for (let tap = 0; tap < 3; tap++) await cart.click({ delay: 0 })
-  expect(await views()).toBe(0)
+  expect(await page.locator('.modal-view').count()).toBe(0)
   give()
-  await page.locator('.modal-view').waitFor()
-  expect(await views()).toBe(1)
+  await soon(async () => expect(await page.locator('.modal-view').count()).toBe(1))
 })
 
 test('a part that never comes is asked for by a new start, with the cart as it was', async ({
@@ -24,12 +23,13 @@ test('a part that never comes is asked for by a new start, with the cart as it w
   backend,
   context,
 }) => {
-  const mended = backend.fault(CHECKOUT, { silent: true })
-  await context.clock.install()
   const page = await open('web')
   await fillCart(page, DISH)
+  const mended = backend.fault(CHECKOUT, { silent: true })
+  await context.clock.install()
+  await restart(page)
   await page.locator('#checkoutButtonContainer').click()
-  await backend.waitFor(CHECKOUT)
+  await backend.waitFor(CHECKOUT, 2)
   await context.clock.fastForward(15_000)
   mended()
   await choice(page, 'Riprova').click()

@@ -26,6 +26,7 @@ const doorOfName = new Map<string, string>()
 
 function readDoors() {
   doors.clear()
+  doorOfName.clear()
   for (const [, list, folder, file] of readFileSync(join(src, 'app.ts'), 'utf8').matchAll(EXPORTS)) {
     const names = listed(list)
     const door = doorOf(folder)

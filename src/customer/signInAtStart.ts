@@ -1,7 +1,6 @@
 import { type Azione, run } from '../kernel/actions'
-import { ialert, iconfirmPromise } from '../kernel/dialogs'
+import { ialert } from '../kernel/dialogs'
 import { file_leggi, file_scrivi } from '../kernel/files'
-import { capitalize } from '../kernel/format'
 import { device, host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
@@ -10,7 +9,7 @@ import { leaveForNextStart, leftByLastStart, takeFromLastStart } from '../kernel
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { isWebPage, parseJson } from '../kernel/util'
-import { toFirstEntry } from '../nav/browserBack'
+import { offerNewStart } from '../nav/browserBack'
 import { timeLeft } from '../shop/config'
 import { cardLink, openActivation, resolveCardLink } from './cardLink'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
@@ -67,7 +66,8 @@ async function signInFromAddress() {
   if (!card || !pin) return
   const fields = { syncCustomer: 1, card, pin }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
-  if (!answer) return void offerNewStart()
+  // As a guest she would begin another cart in place of hers.
+  if (!answer) return void offerNewStart(NO_CONNECTION)
   if (answer.includes('da_attivare')) return void setTimeout(() => openActivation(answer, 'ATTIVA CARD'), 1_000)
   const record = readRecord(answer)
   if (!record) return
@@ -77,13 +77,6 @@ async function signInFromAddress() {
   await login_fun(answer, 'no')
   if (isNew) void tellCustomer(record)
   if (state.LOGIN && next) goOnAfterSignIn(next)
-}
-
-/** As a guest she would begin another cart in place of hers. */
-async function offerNewStart() {
-  if (!(await iconfirmPromise(NO_CONNECTION, capitalize(l.warning), [l.retry, l.annulla]))) return
-  await toFirstEntry()
-  location.reload()
 }
 
 /** The home page comes meanwhile, for a guest. Who says no is not asked again: the card leaves the address. */

@@ -3,11 +3,11 @@ import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
 import { run, setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
-import { htmlAlertClose, ialert, iconfirmPromise } from '../kernel/dialogs'
-import { capitalize } from '../kernel/format'
+import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
 import { l } from '../kernel/texts'
+import { offerNewStart } from '../nav/browserBack'
 import { inTime, LATE } from '../nav/load'
 import { loadHere, screenOnTop } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
@@ -32,10 +32,6 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   await (remote ? apri_remoto : apri)(partPeople(url).address, title)
 }
 
-/** Browsers do not ask again for a part that is still to come: only a new start does. */
-const offerNewStart = async () =>
-  (await iconfirmPromise(l.controlla_connessione, capitalize(l.warning), [l.retry, l.annulla])) && location.reload()
-
 let brought = 0
 
 /**
@@ -50,7 +46,8 @@ async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | u
     return own === brought && screenOnTop() === screen ? feature : undefined
   } catch (error) {
     console.error(error)
-    if (error === LATE && !host()) return void offerNewStart()
+    // Browsers do not ask again for a part that is still to come.
+    if (error === LATE && !host()) return void offerNewStart(l.controlla_connessione)
     if (!(error instanceof SyntaxError)) return void ialert(l.controlla_connessione)
     // It does not fit: the server has a newer program by now.
     await ialert(UPDATE_NEEDED)

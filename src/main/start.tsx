@@ -17,7 +17,7 @@ import { readKey, writeKey } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { CardEntry, Gruppo } from '../kernel/types'
 import { wait } from '../kernel/util'
-import { toFirstEntry } from '../nav/browserBack'
+import { startWebAnew } from '../nav/browserBack'
 import { apri } from '../nav/pages'
 import { banner_pubblica } from '../shop/banners'
 import {
@@ -69,8 +69,7 @@ export async function lumeninit_loaded(): Promise<boolean> {
   keepPolicy()
   // Loaded anew in the middle of something: who is signed in stands in the first entry alone.
   if (!host() && history.state?.level) {
-    await toFirstEntry()
-    location.reload()
+    await startWebAnew()
     return true
   }
   if (window.shell) window.shell.backEnabled = false

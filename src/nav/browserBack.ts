@@ -1,5 +1,8 @@
 import { watch } from 'vue'
+import { iconfirmPromise } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
 import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
 
 /**
  * The web version has an entry in the browser's history for every press of back that it has an answer to. At the first
@@ -63,4 +66,15 @@ export async function toFirstEntry(): Promise<void> {
     addEventListener('popstate', resolve, { once: true })
     moveTo(0)
   })
+}
+
+/** The web version begins anew, from the entry that says who is signed in. */
+export async function startWebAnew() {
+  await toFirstEntry()
+  location.reload()
+}
+
+/** For what only a new start can bring. */
+export async function offerNewStart(why: string) {
+  if (await iconfirmPromise(why, capitalize(l.warning), [l.retry, l.annulla])) await startWebAnew()
 }

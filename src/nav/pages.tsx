@@ -24,6 +24,7 @@ import {
   shorten,
   showBriciola,
 } from './bar'
+import { startWebAnew } from './browserBack'
 import { layer_opaco_hide } from './dimmer'
 import { keepTyped } from './kept'
 import { LATE, loadPage, lookFor, type PageClass, STUCK } from './load'
@@ -124,7 +125,7 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
     const found = isOnline && !isSlow ? await lookFor(url) : 'unknown'
     if (isLate()) return
     if (found === 'missing') return updatePage(luogo)
-    const retry = () => (error === STUCK && !host() ? location.reload() : apri(url, titolo, options))
+    const retry = () => (error === STUCK && !host() ? startWebAnew() : apri(url, titolo, options))
     if (found === 'unknown') return noConnectionPage(luogo, retry)
     PageClass = found
   }
