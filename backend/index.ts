@@ -8,6 +8,7 @@ import type { Gruppo } from '../src/kernel/types'
 import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
+import { type Coupons, coupons } from './coupons'
 import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
@@ -33,6 +34,8 @@ export interface Backend {
   accounts: Account[]
   /** Its stores, dishes, carts and orders, as well. */
   kitchen: Kitchen
+  /** What it offers, and who has what of it. */
+  coupons: Coupons
   /** What the shop has written to them, the latest first. */
   letters: Letter[]
   /** Every request in the order of coming. */
@@ -106,6 +109,7 @@ export async function createBackend({ port = 0, dist = 'dist/content', script = 
     cms: instance.cms,
     accounts: accounts(instance),
     kitchen: kitchen(instance),
+    coupons: coupons(instance),
     letters: letters(instance),
     calls,
     called,

@@ -48,3 +48,11 @@ export function spendCredit(to: Instance, who: Account, amount: number, about: A
   who.saldo_credito = euros(cents(who.saldo_credito) - amount).toFixed(2)
   add(to, who, { ...movement([0, 'credito', euros(amount), 'Centro']), punti: 0, ...about })
 }
+
+/** In cents, of money or of the card's other credit. */
+export function giveCredit(to: Instance, who: Account, amount: number, about: About, isOther = false) {
+  const balance = isOther ? 'saldo_credito_alt' : 'saldo_credito'
+  who[balance] = euros(cents(who[balance]) + amount).toFixed(2)
+  const kind = isOther ? 'altro' : 'ricarica'
+  add(to, who, { ...movement([0, kind, euros(amount), 'Centro']), punti: 0, ...about })
+}

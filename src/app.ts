@@ -43,6 +43,17 @@ export {
   SelforderCustomerCashInfoModal,
   SelforderEditPrepaidAmountModal,
 } from './checkout/numbers'
+export { CouponPrice, Ribbon } from './coupons/offer'
+export {
+  type Coupon,
+  type CouponDetail,
+  type OwnCoupon,
+  type OwnCouponDetail,
+  readCoupon,
+  readCouponDetail,
+  readOwnCoupon,
+  readOwnCouponDetail,
+} from './coupons/types'
 export {
   cardAppartieneACommerciante,
   cardLink,

@@ -1,5 +1,5 @@
 import { api, perInstance, Refusal } from '../registry'
-import { addCode } from './coupons'
+import { addCode } from './coupon-codes'
 
 const MINIMUM = 10
 const MAXIMUM = 300

@@ -1,7 +1,7 @@
 /** What has happened on a card: how many days ago, what kind, the amount, the store, a note. The latest first. */
 export type Entry = [daysAgo: number, kind: Kind, amount: number, store: Store, note?: string]
 
-type Kind = 'cassa' | 'bancomat' | 'carta' | 'credito' | 'ricarica' | 'sconto' | 'regalo'
+type Kind = 'cassa' | 'bancomat' | 'carta' | 'credito' | 'ricarica' | 'sconto' | 'regalo' | 'altro'
 type Store = 'Centro' | 'Bolognina' | 'Giardini'
 
 /** `points` for each euro or, of a gift, for each point. */
@@ -13,6 +13,7 @@ export const KINDS: Record<Kind, { tipo: string; code: string; points: number }>
   ricarica: { tipo: 'Ricarica del credito', code: 'cardnr', points: 0 },
   sconto: { tipo: 'Sconto con i punti', code: 'scarpnt', points: -20 },
   regalo: { tipo: 'Punti in regalo', code: 'carpnt', points: 1 },
+  altro: { tipo: 'Ricarica dei semi', code: 'caricaCreditoAlt', points: 0 },
 }
 
 /** By the id of the customer. Each adds up to the balances on her card. */

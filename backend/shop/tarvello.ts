@@ -19,6 +19,7 @@ export function tarvello(url: string): Gruppo {
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
   const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
   const tiles = [
+    tile('coupon', 'Coupon', 'coupon_new_redirect.html?id=1'),
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
     tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
@@ -140,6 +141,29 @@ export function tarvello(url: string): Gruppo {
     mess_ordine_completato: 'Grazie, abbiamo ricevuto il tuo ordine.',
     mess_alert_pagamento_pronto:
       '<h2>Manca solo il pagamento</h2><p>Si apre la pagina della banca. Quando hai finito torni qui da solo.</p>',
+    mess_text_in_arrivo: 'in arrivo',
+    mess_text_ottenuto: 'è già tuo',
+    mess_text_ottenuti: 'i tuoi',
+    mess_text_usati: 'usati',
+    mess_text_usato: 'usato il',
+    mess_text_ottieni: 'Lo voglio',
+    mess_text_usa: 'Usa adesso',
+    mess_conferma_coupon: 'Sei davanti a chi ti serve? Un coupon si usa una volta sola.',
+    mess_coupon_richiedi_codice_operatore: 'Passa il telefono a chi ti serve: ci scrive il suo codice.',
+    mess_coupon_richiedi_codice_ottenimento: 'Per questo coupon serve un codice. Scrivilo qui.',
+    mess_coupon_errore_richiedi_codice_operatore: 'Questo codice non va bene. Ricontrollalo e riprova.',
+    mess_coupon_ottenuto: 'È tuo! Lo trovi tra i tuoi coupon, pronto da mostrare.',
+    mess_coupon_usato: 'Coupon usato. Buon appetito!',
+    mess_coupon_solo_donne: 'Questo coupon è per le signore.',
+    mess_coupon_solo_uomini: 'Questo coupon è per i signori.',
+    mess_acquista_coupon_pagamento: 'Come vuoi pagare?',
+    mess_ottieni_coupon_completa_registrazione:
+      'Quando hai confermato la registrazione, torna qui e prendi il tuo coupon.',
+    mess_leggi_barcode_coupon_a_tempo_credito_alternativo:
+      'Inquadra il codice sul tavolo: il coupon che ne esce va usato subito.',
+    mess_leggi_barcode_coupon_credito: 'Hai un buono di carta? Inquadralo, e il suo valore passa sulla tua card.',
+    mess_leggi_barcode_coupon_credito_alternativo:
+      'Al mercato dei contadini ti hanno dato dei semi? Inquadra il foglietto e finiscono sulla tua card.',
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
@@ -186,6 +210,9 @@ export function tarvello(url: string): Gruppo {
       valuta: '€',
       valuta_html: '&euro;',
       login_obbligatorio: '0',
+      id_paypal: 'tarvello-demo',
+      // At "1" somebody of the shop types her code before a coupon counts as used.
+      coupon_codice_operatore: '1',
       id_app_facebook: '270027',
       login_email: '1',
       login_card: '1',

@@ -1,6 +1,8 @@
 import { isSecure } from '../../host/content'
 import { env } from '../kernel/env'
+import { host } from '../kernel/host'
 import { markupReady } from '../kernel/markup'
+import { wait } from '../kernel/util'
 import type { Page } from './page'
 
 export type PageClass = new (request: Record<string, string>, requestObject: Record<string, unknown>) => Page
@@ -42,18 +44,40 @@ export function inTime<T>(coming: Promise<T>): Promise<T> {
   return Promise.race([coming, late]).finally(() => clearTimeout(timer))
 }
 
+type Module = { default: PageClass }
+
+const PATIENCE_MS = 3_000
+
+/**
+ * The server may have pages of the app in a newer form. While it is out of reach, the installed one does as well: a coupon
+ * has to be shown at the till.
+ */
+function orInstalled(served: Promise<Module>, module: string): Promise<Module> {
+  if (!host() || !module.startsWith(env.ROOT_APP_REMOTA)) return served
+  let hasCome = false
+  const coming = served.then(page => {
+    hasCome = true
+    return page
+  })
+  const own = new URL(module.slice(env.ROOT_APP_REMOTA.length), document.baseURI).href
+  const installed = Promise.race([coming, wait(PATIENCE_MS)])
+    .catch(() => {})
+    .then(() => (hasCome ? coming : import(/* @vite-ignore */ own)))
+  return Promise.any([coming, installed]).catch(() => served)
+}
+
 export async function loadPage(address: string): Promise<PageClass> {
   const module = pageModule(address)
   if (!module) throw new Error(`no page: ${address.split('?', 1)}`)
   const retry = failed.has(module) ? `?var=${Date.now()}` : ''
+  const served = inTime<Module>(import(/* @vite-ignore */ module + retry))
+  served.catch(() => failed.add(module))
   try {
-    const [loaded] = await inTime(Promise.all([import(/* @vite-ignore */ module + retry), markupReady()]))
+    const [loaded] = await Promise.all([orInstalled(served, module), markupReady()])
     return loaded.default
   } catch (error) {
     // Its own address was another one this time: what does not come is a part that it needs.
-    const isStuck = error === LATE && !!retry
-    failed.add(module)
-    throw isStuck ? STUCK : error
+    throw error === LATE && retry ? STUCK : error
   }
 }
 
