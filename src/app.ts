@@ -43,6 +43,7 @@ export {
   SelforderCustomerCashInfoModal,
   SelforderEditPrepaidAmountModal,
 } from './checkout/numbers'
+export { keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
 export { CouponPrice, Ribbon } from './coupons/offer'
 export {
   type Coupon,

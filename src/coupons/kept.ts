@@ -1,0 +1,29 @@
+import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
+import { host } from '../kernel/host'
+import { parseJson } from '../kernel/util'
+
+/**
+ * What a customer has seen of her own coupons stays on the device until she signs out: tills stand where there is no
+ * network. The web version does not start without one, and keeps nothing.
+ */
+const FOLDER = 'kept/coupons'
+const fileOf = (name: string) => `${FOLDER}/${encodeURIComponent(name)}`
+
+/** What a full disk does not take leaves nothing older behind, which might show a used coupon as a new one. */
+export async function keepSeen(name: string, answer: unknown): Promise<void> {
+  await file_scrivi(fileOf(name), JSON.stringify(answer)).catch(() => svuota_cartella(FOLDER).catch(console.warn))
+}
+
+export const seenBefore = async <T>(name: string): Promise<T | undefined> =>
+  host() ? parseJson<T>(await file_leggi(fileOf(name)).catch(() => '')) : undefined
+
+/** A use that was asked for may have been lost on its way, there or back. */
+export type Use = 'asked' | 'used'
+
+const USES = 'uses'
+
+/** The coupons that were used on this device, by their ids: what was kept before that does not know it. */
+export const usesHere = async () => (await seenBefore<Record<string, Use>>(USES)) ?? {}
+
+/** To be called before the use is asked for, and with whatever the server says of it. */
+export const noteUse = async (id: string, use?: Use) => keepSeen(USES, { ...(await usesHere()), [id]: use })
