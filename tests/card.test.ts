@@ -40,7 +40,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.touchscreen.tap(360, 230)
     await page.locator('.barcode').getByText(giulia.codice_chiaro).waitFor()
     expect(await page.locator('.barcode svg').boundingBox()).toMatchObject({ height: 130 })
-    await soon(() => onScreen('barcode'))
+    await soon(() => onScreen('bars'))
     // A swipe may begin where the arrow is.
     expect(await page.evaluate(() => !!document.elementFromPoint(360, 230)?.closest('.carousel-track'))).toBe(true)
     await page.locator('.carousel-track').press('ArrowRight')
@@ -145,6 +145,34 @@ describe.concurrent('the card', () => {
     await page.locator('.last-movement-wait').waitFor({ state: 'detached' })
     expect(await page.locator('.last-movement, .add-to-wallet').count()).toBe(0)
   })
+})
+
+test('the screen stays on while a code can be seen, and no longer', async ({ context, open, backend }) => {
+  await context.grantPermissions(['screen-wake-lock'])
+  await context.addInitScript(() => {
+    const request = navigator.wakeLock.request.bind(navigator.wakeLock)
+    navigator.wakeLock.request = async () => {
+      const lock = await request('screen')
+      document.documentElement.dataset.lit = 'yes'
+      lock.addEventListener('release', () => document.documentElement.removeAttribute('data-lit'))
+      return lock
+    }
+  })
+  const page = await open('app')
+  const isLit = (lit: boolean) =>
+    soon(async () => expect(await page.evaluate(() => !!document.documentElement.dataset.lit)).toBe(lit))
+  await signIn(page, customers(backend)[0])
+  await show(page, 'card.html')
+  await loaded(page)
+  await isLit(false)
+  await page.locator('.carousel-track').press('ArrowRight')
+  await isLit(true)
+  await inApp(page, ({ InputModal, NavigationService }) => NavigationService.push(InputModal, 'Nota', {}))
+  await isLit(false)
+  await back(page)
+  await isLit(true)
+  await show(page, 'home.html')
+  await isLit(false)
 })
 
 describe.concurrent('the movements', () => {

@@ -79,6 +79,16 @@ test.each(['2700010010014', '27 AB-c 0042', '7'])('a barcode says %s', async tex
   expect(readBarcode(await drawBarcode(text))).toBe(text)
 })
 
-test.each(['', 'carta è'])('"%s" has no barcode', async text => {
-  expect(await drawBarcode(text)).toEqual({ width: 0, path: '' })
+test.each([
+  ['ean13', '8012345678901', 0],
+  ['ean13', '8012345678907', 95],
+  ['code39', 'ABC-12', 128],
+  ['code128', '', 0],
+  ['code128', 'carta è', 0],
+  ['unheard-of', '123', 0],
+  ['', '123', 0],
+])('as %s "%s" is %i modules wide', async (symbology, text, width) => {
+  const drawing = await drawBarcode(text, symbology)
+  expect(drawing.width).toBe(width)
+  expect(!!drawing.path).toBe(width > 0)
 })

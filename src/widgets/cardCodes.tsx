@@ -1,5 +1,6 @@
-import { defineComponent, shallowRef, watch } from 'vue'
+import { defineComponent, shallowRef, watchEffect } from 'vue'
 import { state } from '../kernel/state'
+import { keepScreenOn } from './screenOn'
 
 /** A row of dark and light modules, of "1" and "0", as bars for the path of a drawing. */
 const bars = (modules: string, y = 0) =>
@@ -19,26 +20,33 @@ export async function drawQrCode(text: string): Promise<Drawing> {
   return { width, path: rows.join('') }
 }
 
-/** As CODE128, which knows no letters with accents: such a text has no bars. */
-export async function drawBarcode(text: string): Promise<Drawing> {
+const NOTHING: Drawing = { width: 0, path: '' }
+
+/** By the name of a symbology, in lower case. A text that it cannot say has no bars: CODE128 knows no accents, for one. */
+export async function drawBarcode(text: string, symbology = 'code128'): Promise<Drawing> {
   const { default: JsBarcode } = await import('jsbarcode')
   const code: { encodings?: { data: string }[] } = {}
-  JsBarcode(code, text, { format: 'CODE128', valid: () => {} })
+  try {
+    // Without a name the library would choose one.
+    JsBarcode(code, text, { format: symbology || 'none', displayValue: false, valid: () => {} })
+  } catch {
+    return NOTHING
+  }
   const modules = code.encodings?.map(({ data }) => data).join('') ?? ''
   return { width: modules.length, path: bars(modules) }
 }
 
-/** The drawing of the text that is on screen now: the libraries come when the first code is drawn. */
-function useDrawing(text: () => string, draw: (text: string) => Promise<Drawing>) {
-  const drawing = shallowRef<Drawing>({ width: 0, path: '' })
-  watch(
-    text,
-    async asked => {
-      const drawn = await draw(asked)
-      if (asked === text()) drawing.value = drawn
-    },
-    { immediate: true },
-  )
+/** The drawing of what is on screen now: the libraries come when the first code is drawn. */
+function useDrawing(draw: () => Promise<Drawing>) {
+  const drawing = shallowRef(NOTHING)
+  watchEffect(async onCleanup => {
+    let isWanted = true
+    onCleanup(() => {
+      isWanted = false
+    })
+    const drawn = await draw()
+    if (isWanted) drawing.value = drawn
+  })
   return drawing
 }
 
@@ -50,13 +58,14 @@ const BARCODE_MARGIN = 10
 export const QrCode = defineComponent({
   props: { text: { type: String, required: true }, size: { type: Number, required: true }, bare: Boolean },
   setup(props) {
-    const drawing = useDrawing(() => props.text, drawQrCode)
+    const drawing = useDrawing(() => drawQrCode(props.text))
     return () => {
       const { width, path } = drawing.value
       const margin = props.bare ? 0 : QR_MARGIN
       const side = width + 2 * margin
       return (
         <svg
+          ref={keepScreenOn}
           class="qr-code"
           role="img"
           aria-label="QR code"
@@ -72,30 +81,45 @@ export const QrCode = defineComponent({
 })
 
 const MODULE_PX = 2
+const BARCODE_PX = 130
+
+function drawBars({ width, path }: Drawing, height = BARCODE_PX) {
+  const total = width + 2 * BARCODE_MARGIN
+  return (
+    <svg
+      ref={keepScreenOn}
+      class="bars"
+      aria-hidden="true"
+      width={total * MODULE_PX}
+      height={height}
+      viewBox={`${-BARCODE_MARGIN} 0 ${total} 1`}
+      preserveAspectRatio="none"
+    >
+      <path d={path} />
+    </svg>
+  )
+}
+
+/** A code of the server, in the symbology that the server names: its text stands beside it. */
+export const Barcode = defineComponent({
+  props: { text: { type: String, required: true }, symbology: { type: String, required: true } },
+  setup(props) {
+    const drawing = useDrawing(() => drawBarcode(props.text, props.symbology))
+    return () => (drawing.value.width ? drawBars(drawing.value) : null)
+  },
+})
 
 /** The number of the customer's card, for tills. `height` is that of the area that shows it. */
 export const CardBarcode = defineComponent({
   props: { height: { type: Number, required: true } },
   setup(props) {
     const number = () => state.DATI?.codice_chiaro ?? ''
-    const drawing = useDrawing(number, drawBarcode)
-    return () => {
-      const { width, path } = drawing.value
-      const total = width + 2 * BARCODE_MARGIN
-      return (
-        <figure class="barcode">
-          <svg
-            aria-hidden="true"
-            width={total * MODULE_PX}
-            height={Math.max(0, Math.min(props.height - 70, 130))}
-            viewBox={`${-BARCODE_MARGIN} 0 ${total} 1`}
-            preserveAspectRatio="none"
-          >
-            <path d={path} />
-          </svg>
-          <figcaption>{number()}</figcaption>
-        </figure>
-      )
-    }
+    const drawing = useDrawing(() => drawBarcode(number()))
+    return () => (
+      <figure class="barcode">
+        {drawBars(drawing.value, Math.max(0, Math.min(props.height - 70, BARCODE_PX)))}
+        <figcaption>{number()}</figcaption>
+      </figure>
+    )
   },
 })
