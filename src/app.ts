@@ -43,8 +43,12 @@ export {
   SelforderCustomerCashInfoModal,
   SelforderEditPrepaidAmountModal,
 } from './checkout/numbers'
+export { burningPage } from './coupons/burning'
+export { OutsideCoupon } from './coupons/cards'
 export { keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
+export { CouponLists, type CouponTab, offerRow, ownTabs, usedTab } from './coupons/lists'
 export { CouponPrice, Ribbon } from './coupons/offer'
+export { type OldCoupon, oldPrice, readOldCoupons } from './coupons/old'
 export {
   type Coupon,
   type CouponDetail,
@@ -295,6 +299,7 @@ export {
   redirect,
   redirect_remoto,
   redirectToNavigationService,
+  remotePage,
   ricarica,
   risultati,
   risultati_remoto,

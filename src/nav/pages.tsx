@@ -6,7 +6,7 @@ import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
-import { isConnected } from '../kernel/http'
+import { isConnected, nocache } from '../kernel/http'
 import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
 import { decoded, partPeople, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
@@ -388,6 +388,17 @@ export const modalPage = <P extends object>(view: ModalClass<P>, params: (reques
   class extends Page {
     override onShown() {
       return redirectToNavigationService(view, params(this.request as Record<string, string>))
+    }
+    content() {
+      return undefined
+    }
+  }
+
+/** A page file that only leads to the server's copy of another page, which gets its query. */
+export const remotePage = (name: string) =>
+  class extends Page {
+    override onShown() {
+      return redirect_remoto(nocache(`${name}.html?${state.QUERY_STRING}`))
     }
     content() {
       return undefined

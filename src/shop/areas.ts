@@ -14,13 +14,13 @@ export function canAppUse(area: string): boolean {
   return !config || isYes(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
 }
 
+export const onlyInApp = () =>
+  `Per entrare nel fantastico mondo di ${state.GRUPPO?.app_nome} e provare questa funzionalità e tante altre scarica l'app`
+
 /** A refusal shows the shop's message; `ko` does not wait for it to be read. */
 export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown): boolean {
   if (canAppUse(area)) return true
-  void htmlAlert(
-    getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] ||
-      `Per entrare nel fantastico mondo di ${state.GRUPPO?.app_nome} e provare questa funzionalità e tante altre scarica l'app`,
-  )
+  void htmlAlert(getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] || onlyInApp())
   if (isExecutable(ko)) ko()
   return false
 }

@@ -43,7 +43,12 @@ type Options<A> = {
   paging?: Paging
   /** An answer that is refused ends the list: whoever refuses it goes on from there. */
   accepts?(answer: A): boolean
+  /** What the device keeps of the first page, for when there is no network. */
+  spare?: { keep(answer: A): unknown; read(): Promise<A | undefined> }
 }
+
+/** What has no id is never the same thing. */
+const idOf = (item: object) => Reflect.get(item, 'id') ?? item
 
 let places = 0
 /** Where the rows stood, for the next time they are drawn: how far above the screen's top which group began. */
@@ -81,13 +86,15 @@ export class PagedList<T extends object, A extends object = object> {
   /** Asks for the next page, unless one is on its way or there is none. */
   async load() {
     if (this.status === 'loading' || this.isComplete) return
-    const { key, items } = this.paging
+    const { key } = this.paging
     const { signal } = this.request
     this.status = 'loading'
     const fields = { ...this.fields, [key]: this.next }
     const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(() => undefined)
     if (signal.aborted) return
     if (!record) {
+      if (!this.items.length) await this.takeSpare()
+      if (signal.aborted) return
       this.status = 'failed'
       this.failedAt = Date.now()
       return
@@ -95,13 +102,46 @@ export class PagedList<T extends object, A extends object = object> {
     const answer = markRaw(record.responseJSON)
     if (this.options.accepts?.(answer) === false) return
     if (this.isAnew) Object.assign(this, { items: [], place: newPlace(), isAnew: false })
+    if (this.next === this.paging.first) this.options.spare?.keep(answer)
     this.answer = answer
-    const come = (answer as Record<string, T[]>)[items]
-    // Some services say "false" where they have none.
-    if (Array.isArray(come)) this.items.push(...come.filter(item => !!item))
+    this.items.push(...this.itemsOf(answer))
     this.next = this.paging.next(answer as Record<string, Start>)
     this.isComplete = this.next === undefined
     this.failedAt = 0
+    this.status = 'ready'
+  }
+
+  /** Some services say "false" where they have none. */
+  private itemsOf(answer: A): T[] {
+    const come = (answer as Record<string, T[]>)[this.paging.items]
+    return Array.isArray(come) ? come.filter(item => !!item) : []
+  }
+
+  /** It stands in until the first page itself has come. */
+  private async takeSpare() {
+    const spare = await this.options.spare?.read()
+    if (spare) Object.assign(this, { items: this.itemsOf(spare), isAnew: true })
+  }
+
+  /**
+   * Asks again for all that has come, since some of it may have changed. What is on screen stays in its place meanwhile,
+   * and when nothing comes.
+   */
+  async renew() {
+    if (!this.items.length) return
+    const fresh = new PagedList<T, A>(this.service, { ...this.options, fields: this.fields })
+    this.request.abort()
+    const request = markRaw(new AbortController())
+    Object.assign(this, { request, status: 'loading' })
+    fresh.request = request
+    do await fresh.load()
+    while (fresh.status === 'ready' && !fresh.isComplete && fresh.items.length < this.items.length)
+    if (request.signal.aborted) return
+    if (fresh.status === 'ready') {
+      const known = new Map(this.items.map(item => [idOf(item), item]))
+      this.items = fresh.items.map(item => Object.assign(known.get(idOf(item)) ?? {}, item))
+      Object.assign(this, { answer: fresh.answer, next: fresh.next, isComplete: fresh.isComplete })
+    }
     this.status = 'ready'
   }
 

@@ -1,0 +1,82 @@
+import type { FunctionalComponent } from 'vue'
+import { capitalize } from '../kernel/format'
+import { nocache } from '../kernel/http'
+import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { getCurrencyHtml, l } from '../kernel/texts'
+import { formatCurrency } from '../kernel/util'
+import './cards.css'
+import { CouponPrice, Ribbon } from './offer'
+import type { Coupon, CouponPicture, OwnCoupon } from './types'
+
+type Tap = { click(): void }
+
+/** What the shop offers, as it stands in a list. */
+export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupon }) => {
+  const { nome, img, tempo, stato } = coupon
+  return (
+    <button type="button" class="coupon-card scheda">
+      <span class="coupon-picture" style={{ aspectRatio: img?.w && img.h ? img.w / img.h : undefined }}>
+        {img && <img src={nocache(img.src, 1)} alt="" loading="lazy" />}
+        <Ribbon stato={stato} />
+      </span>
+      <Markup tag="b" class="titoli" text={nome} />
+      {tempo && (
+        <span class="coupon-time">
+          <i class="fa fa-clock-o" aria-hidden="true" /> {tempo}
+        </span>
+      )}
+      <CouponPrice coupon={coupon} />
+    </button>
+  )
+}
+
+/** What lies beside the picture of a coupon that somebody has. */
+const Stub: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'>; nome: string }> = (
+  { picture, nome },
+  { slots },
+) => (
+  <>
+    <span class="coupon-picture">{picture && <img src={nocache(picture.src, 1)} alt="" loading="lazy" />}</span>
+    <span class="coupon-text">
+      <Markup tag="b" class="titoli" text={nome} />
+      {slots.default?.()}
+    </span>
+  </>
+)
+Stub.props = ['picture', 'nome']
+
+/** A coupon that the customer has. */
+export const OwnCouponCard: FunctionalComponent<{ coupon: OwnCoupon }, Tap> = ({ coupon }) => {
+  const { nome, descrizione, miniatura, usato, credito_residuo = 0 } = coupon
+  return (
+    <button type="button" class={['coupon-stub scheda', { used: usato }]}>
+      <Stub picture={miniatura} nome={nome}>
+        {descrizione && <Markup tag="small" text={descrizione} />}
+        {usato && (
+          <Markup tag="span" class="coupon-note" text={`${capitalize(state.GRUPPO?.mess_text_usato)} ${usato}`} />
+        )}
+        {credito_residuo > 0 && (
+          <Markup
+            tag="span"
+            class="coupon-note"
+            text={`${capitalize(l.residuo)} ${formatCurrency(credito_residuo)}${getCurrencyHtml()}`}
+          />
+        )}
+      </Stub>
+    </button>
+  )
+}
+
+/** One that can only be looked at. */
+export const OutsideCoupon: FunctionalComponent<{
+  nome: string
+  picture?: Pick<CouponPicture, 'src'>
+  time: string
+}> = ({ nome, picture, time }) => (
+  <div class="coupon-stub scheda">
+    <Stub picture={picture} nome={nome}>
+      <small>{time}</small>
+    </Stub>
+  </div>
+)

@@ -1,0 +1,105 @@
+import type { VNodeChild } from 'vue'
+import { sameCustomer } from '../customer/record'
+import type { LegacyFields } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { kept } from '../nav/kept'
+import { Page } from '../nav/page'
+import { byToken, PagedList, PagedRows } from '../widgets/pagedList'
+import { setupTabs } from '../widgets/swipeTabs'
+import { CouponCard, OwnCouponCard } from './cards'
+import { keepSeen, seenBefore, usesHere } from './kept'
+import './lists.css'
+import { readCoupon, readOwnCoupon } from './types'
+
+export type CouponTab = {
+  title: string
+  /** What the service is asked for. */
+  fields: LegacyFields
+  row(coupon: object): VNodeChild
+  /** They can be shown at a till without a network, too. */
+  isForTill?: boolean
+}
+
+type Open = (id: string) => unknown
+
+/** The rows of offers. */
+export const offerRow = (open: Open) => (record: object) => {
+  const coupon = readCoupon(record)
+  return <CouponCard coupon={coupon} onClick={() => open(coupon.id)} />
+}
+
+const ownRow = (open: Open) => (record: object) => {
+  const coupon = readOwnCoupon(record)
+  return <OwnCouponCard coupon={coupon} onClick={() => open(coupon.id)} />
+}
+
+/** The coupons that the customer has got from this shop: those that she can use, and those that she has used. */
+export const ownTabs = (title: string, open: Open): CouponTab[] => [
+  { title, fields: { tipo: 'assegnati' }, row: ownRow(open), isForTill: true },
+  usedTab('assegnati_usati', open),
+]
+
+export const usedTab = (tipo: string, open: Open): CouponTab => ({
+  title: state.GRUPPO?.mess_text_usati ?? '',
+  fields: { tipo },
+  row: ownRow(open),
+})
+
+type Answer = { coupon?: { id: string }[] }
+
+/** The first ones that she can use, as they were seen last, without those that she has used since. */
+function forTill() {
+  const isStill = sameCustomer()
+  return {
+    keep: (answer: Answer) => isStill() && keepSeen('list', answer),
+    async read() {
+      const [seen, uses] = await Promise.all([seenBefore<Answer>('list'), usesHere()])
+      return seen && { coupon: seen.coupon?.filter(({ id }) => !uses[id]) }
+    },
+  }
+}
+
+/**
+ * Lists of coupons side by side, each read when it is first looked at. Back from a coupon leads to where it was chosen.
+ * What has become of it is then asked for.
+ */
+export abstract class CouponLists<K extends string = never> extends Page<K | 'pag'> {
+  private tabs = kept('tabs', () => {
+    const tabs = setupTabs()
+    tabs.tabLoadPage(Number(this.request.pag) || 0)
+    return tabs
+  })
+
+  protected showLists(service: string, tabs: CouponTab[]) {
+    const lists = kept('lists', () =>
+      tabs.map(
+        ({ fields, isForTill }) =>
+          new PagedList<object, Answer>(service, {
+            fields,
+            paging: byToken('coupon'),
+            spare: isForTill ? forTill() : undefined,
+          }),
+      ),
+    )
+    for (const list of lists) void list.renew()
+    const elements = tabs.map(({ title, row }, index) => ({
+      title,
+      content: () =>
+        lists[index].answer || this.tabs.activeTab === index ? (
+          <PagedRows list={lists[index]} row={row} empty={l.no_coupon_available} />
+        ) : (
+          <div class="preloader coupon-wait" />
+        ),
+    }))
+    this.tabs.init(elements.length ? elements : [{ title: '' }])
+  }
+
+  override briciola_extension() {
+    return this.tabs.header()
+  }
+
+  content() {
+    return this.tabs.content()
+  }
+}

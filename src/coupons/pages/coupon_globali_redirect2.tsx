@@ -1,0 +1,3 @@
+import { remotePage } from 'app'
+
+export default remotePage('coupon_globali')
