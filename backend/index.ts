@@ -13,6 +13,7 @@ import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
 import { pastOrders } from './pastOrders'
+import { connect, type Phone, type Push, phones, push } from './phones'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
@@ -38,6 +39,10 @@ export interface Backend {
   coupons: Coupons
   /** What the shop has written to them, the latest first. */
   letters: Letter[]
+  /** The devices that have its app. */
+  phones: Phone[]
+  /** Sends a notification, as its page does. */
+  push(sent: Push): void
   /** Every request in the order of coming. */
   calls: Call[]
   called(name: string): Call[]
@@ -53,7 +58,12 @@ export interface Backend {
 }
 
 /** The service host as the app sees it, on this machine alone and with a state of its own. */
-export async function createBackend({ port = 0, dist = 'dist/content', script = '' } = {}): Promise<Backend> {
+export async function createBackend({
+  port = 0,
+  dist = 'dist/content',
+  script = '',
+  startApp,
+}: Partial<Pick<Instance, 'script' | 'startApp'> & { port: number; dist: string }> = {}): Promise<Backend> {
   await loadFeatures()
   const faults = new Faults()
   const calls: Call[] = []
@@ -62,6 +72,8 @@ export async function createBackend({ port = 0, dist = 'dist/content', script = 
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     if (request.method === 'OPTIONS') return send(response, PREFLIGHT, {})
+    // What the devices ask of their own service is no request of the app.
+    if (request.url?.startsWith('/push?')) return connect(request, response, instance)
     const { call, serve } = await receive(request)
     calls.push(call)
     const count = called(call.name).length
@@ -98,6 +110,7 @@ export async function createBackend({ port = 0, dist = 'dist/content', script = 
     cms: tarvelloContent(url),
     content: new Content(dist, envScript(url, domain)),
     script,
+    startApp,
   }
   pastOrders(instance)
   const called = (name: string) => calls.filter(call => call.name === name)
@@ -111,6 +124,8 @@ export async function createBackend({ port = 0, dist = 'dist/content', script = 
     kitchen: kitchen(instance),
     coupons: coupons(instance),
     letters: letters(instance),
+    phones: phones(instance),
+    push: sent => void push(instance, sent),
     calls,
     called,
     waitFor(name, count = 1) {
@@ -166,6 +181,7 @@ function envScript(url: string, domain: string) {
     GOOGLE_LOGIN_URL: `${url}/app/webservice/google.php`,
     GOOGLE_CLIENT_ID: 'tarvello-demo',
     GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
+    GOOGLE_PROJECT_ID: '270000000000',
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

@@ -25,6 +25,8 @@ export interface Instance {
   content: Content
   /** Runs before the web version, for those who develop it. */
   script: string
+  /** Opens the installed app at an address. Answers whether it has a window of its own. */
+  startApp?(address: string): boolean
 }
 
 /** `fields` holds the first value with content of every key. A text is answered as it stands, anything else as JSON. */

@@ -47,6 +47,7 @@ export interface Host {
   /** Leaves a folder out of the device's backups. */
   excludeFromBackup?(path: string): Promise<void>
   analytics?: { logEvent(name: string, params: Record<string, unknown>): void }
+  push?: PushService
   /** The desktop program that a kiosk runs in. */
   kiosk?: {
     getConfig(): { fullscreen?: number; debug?: number }
@@ -88,8 +89,31 @@ export type AppleAnswer = {
   state?: string
 }
 
+/** Brings what the shop sends to this device. Phones have one of three services. */
+export interface PushService {
+  /** "huawei" has no word for what is allowed: who gets a token is. "older" hands over its own kind of record. */
+  kind: 'usual' | 'huawei' | 'older'
+  /**
+   * Asks for the device's token, which comes as `pushToken`, now and whenever there is a new one. An iPhone is asked to
+   * allow texts, sounds and badges, and loses its badge. Rejects with a record that says why.
+   */
+  register(options: { senderId?: string; icon?: string; iconColor?: string }): Promise<void>
+  /** Whether the user lets the app show notifications. Rejects when the device cannot tell. */
+  isAllowed(): Promise<boolean>
+  /** Shows the system's question about notifications, where it has one. */
+  askUser?(): Promise<unknown>
+  /** Shows the maker's question whether the app may go on in the background; the device keeps the answer. */
+  askForBackground?(question: { title: string; text: string; confirm: string; cancel: string }): void
+  /** Takes this app's notifications out of the phone's list. */
+  clear(): void
+}
+
 export type HostEvents = {
   back: undefined
+  /** Null when the service gives none. */
+  pushToken: string | null
+  /** Something was sent while the app is in front, or tapped in the phone's list. It waits until somebody listens. */
+  push: unknown
   resume: undefined
   rotate: undefined
   keyboardWillShow: { keyboardHeight: number }

@@ -314,7 +314,12 @@ export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
 export { dialog, hideFullScreenLoader, initOnBeforeUnload, showFullScreenLoader } from './nav/wait'
-export { inizializza_notifiche, NotificationBadge, pareggia_notifiche_lette } from './notifications/badge'
+export {
+  incrementa_notifiche,
+  inizializza_notifiche,
+  NotificationBadge,
+  pareggia_notifiche_lette,
+} from './notifications/badge'
 export {
   copyAddressParams,
   currentCartSelforderActionOrStoreList,
@@ -359,6 +364,14 @@ export {
 export { customerValues, hasForbiddenSign, saveCustomerForm } from './profile/formServices'
 export { InsertCustomerDataModal } from './profile/insertCustomerData'
 export { choosePhoto, PhotoCrop } from './profile/photoChoice'
+export { mostra_notifica } from './push/banner'
+export { push_apri_azione, push_notification_handler } from './push/handler'
+export {
+  check_push_permission,
+  remindPushNotificationIfNeeded,
+  sendPushRegistration,
+  showPushNotificationReminder,
+} from './push/service'
 export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, url2Area } from './shop/areas'
 export { banner_pubblica } from './shop/banners'
 export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'

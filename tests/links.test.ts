@@ -105,6 +105,7 @@ describe.concurrent('a link with the scheme of the app', () => {
 
   test('registers a device for the notifications that the shop tries', async ({ open, backend }) => {
     const page = await open('app')
+    await backend.waitFor('push_register.php')
     const said = async (text: string) => {
       await page.locator('dialog').getByText(text).waitFor()
       await page.getByRole('button', { name: 'OK' }).click()

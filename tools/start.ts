@@ -35,6 +35,11 @@ async function listen(port: number) {
 const script = `const BUILDS = '${await orFree(4300, listen)}'\n${readFileSync('tools/live.js', 'utf8')}`
 
 let backend: Backend | undefined
+let windows: ReturnType<typeof openWindows> | undefined
+const startApp = (address: string) => {
+  windows?.openApp(address)
+  return !!windows
+}
 let device: { url: string } | undefined
 
 /** Opens the shop with its latest program. It begins anew, without the customers, carts and orders that it had. */
@@ -42,7 +47,7 @@ async function openShop() {
   const { createBackend }: typeof import('../backend/index') = await tsImport('../backend/index.ts', import.meta.url)
   const port = backend ? Number(new URL(backend.url).port) : 4100
   await backend?.close()
-  const opened = await orFree(port, port => createBackend({ port, script }))
+  const opened = await orFree(port, port => createBackend({ port, script, startApp }))
   backend = opened
   device ??= await orFree(4200, port => createDevice({ port, service: opened.url, script }))
   const { shop } = opened
@@ -85,7 +90,7 @@ async function update(...others: Promise<unknown>[]) {
 const [{ app, service, web }] = await Promise.all([openShop(), update()])
 const browser = findBrowser()
 const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
-const closeWindows = browser && hasScreen && !process.env.CI && openWindows(browser, app, web())
+if (browser && hasScreen && !process.env.CI) windows = openWindows(browser, app, web())
 
 console.log(`
   The demo shop "Tarvello" is open:
@@ -93,13 +98,14 @@ console.log(`
     web version     ${web()}
     on a desktop    ${web('tarvello', 'visione_web=1')}
     what it sends   ${service}/app/webservice/posta.php
-${closeWindows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
+    its pushes      ${service}/app/webservice/push.php
+${windows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   They show what you save. Stop with Ctrl+C.
 `)
 
 async function stop() {
   checking.abort()
-  if (closeWindows) await closeWindows()
+  await windows?.close()
   process.exit()
 }
 process.once('SIGINT', stop)

@@ -1,8 +1,5 @@
 import { legacy } from '../registry'
 
-/** Lets the shop send its notifications to this device first. */
-legacy('imposta_test_device.php', ({ pid }, { shop }) => (pid === shop.pid ? 'ok' : 'ko'))
-
 legacy('chat_messaggi.php', () => ({
   message: 'ok',
   timestamp: Math.floor(Date.now() / 1000),

@@ -1,19 +1,22 @@
-import { legacy, perInstance } from '../registry'
+import { news } from '../phones'
+import { type Instance, legacy, perInstance } from '../registry'
 import { notifications } from '../shop/notifications'
 
 const MINUTE = 60_000
 const started = perInstance(() => Date.now())
 
-/** What the shop has sent up to now, the latest first. */
-const sent = (to: Parameters<typeof started>[0]) =>
+/** What the shop has sent to a customer up to now, the latest first. */
+const sent = (to: Instance, token?: string) =>
   notifications(to.url)
     .map(({ minutes, ...notification }) => ({ ...notification, time: started(to) + minutes * MINUTE }))
+    .concat(news(to, token))
     .filter(({ time }) => time <= Date.now())
+    .sort((one, other) => other.time - one.time)
 
-legacy('numero_notifiche.php', (_, to) => ({ message: 'ok', numero: sent(to).length }))
+legacy('numero_notifiche.php', ({ token }, to) => ({ message: 'ok', numero: sent(to, token).length }))
 
-legacy('notifiche.php', (_, to) =>
-  sent(to).map(({ time, ...notification }) => ({
+legacy('notifiche.php', ({ token }, to) =>
+  sent(to, token).map(({ time, ...notification }) => ({
     ...notification,
     data_mese: new Date(time).toLocaleDateString('it', { month: 'short' }),
     data_giorno: String(new Date(time).getDate()),

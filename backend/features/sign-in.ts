@@ -1,5 +1,6 @@
 import type { SocialAnswer } from '../../src/access/social'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
+import { belongTo, phones } from '../phones'
 import { legacy, perInstance } from '../registry'
 import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
@@ -46,7 +47,10 @@ legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
   return { success: true, data: { customerHasToCompleteData, loginInfo } }
 })
 
-legacy('logout.php', () => 'ok')
+legacy('logout.php', ({ uuid }, to) => {
+  for (const phone of phones(to)) if (phone.uuid === uuid) belongTo(phone)
+  return 'ok'
+})
 
 legacy('dati_cliente_full.php', ({ token }, to) => {
   const account = customerOf(token, to)

@@ -3,6 +3,7 @@ import type { Host, HostEvents } from '../types'
 import { camera } from './camera'
 import { files } from './files'
 import { appleAccount, appleControls, facebookAccount, facebookControls } from './identity'
+import * as push from './push'
 import { secrets } from './secrets'
 import type { DeviceControls } from './types'
 
@@ -61,6 +62,7 @@ const device: DeviceControls = {
   },
   set online(value) {
     offline = !value
+    push.follow(value)
   },
   language: navigator.language,
   calls,
@@ -69,10 +71,14 @@ const device: DeviceControls = {
   allowsTracking: true,
   facebook: facebookControls,
   apple: appleControls,
+  push: push.controls,
   opensFiles: true,
   fire: (event, ...data) => void events.dispatchEvent(new CustomEvent(event, { detail: data[0] })),
   openLink: url => window.handleOpenURL?.(url),
 }
+
+/** What was pushed before the app listens. */
+let unheard: unknown[] | undefined = []
 
 const host: Host = {
   ready: start(),
@@ -119,6 +125,10 @@ const host: Host = {
   get apple() {
     return record.platform === 'iOS' ? appleAccount : undefined
   },
+  push: push.serviceFor((event, data) => {
+    if (event === 'push' && unheard) unheard.push(data)
+    else device.fire(event, data)
+  }),
   async openFile(path) {
     calls.push({ name: 'openFile', url: path })
     if (!device.opensFiles || !window.open(files.url(path), '_blank')) throw new Error('no app can show this file')
@@ -126,6 +136,11 @@ const host: Host = {
   on<E extends keyof HostEvents>(event: E, handler: (data: HostEvents[E]) => void) {
     const listener = (fired: Event) => handler((fired as CustomEvent).detail)
     events.addEventListener(event, listener)
+    if (event === 'push') {
+      const waiting = unheard ?? []
+      unheard = undefined
+      for (const one of waiting) device.fire('push', one)
+    }
     return () => events.removeEventListener(event, listener)
   },
 }
@@ -138,10 +153,13 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'visible') device.fire('resume')
 })
 
+/** What has started the app stands in its address, once. */
 const address = new URL(location.href)
-const link = address.searchParams.get('link')
-if (link) {
+const { link, push: tapped } = Object.fromEntries(address.searchParams)
+if (link || tapped) {
   address.searchParams.delete('link')
+  address.searchParams.delete('push')
   history.replaceState(null, '', address)
-  document.addEventListener('DOMContentLoaded', () => device.openLink(link))
 }
+if (link) document.addEventListener('DOMContentLoaded', () => device.openLink(link))
+if (tapped) push.open(JSON.parse(tapped))

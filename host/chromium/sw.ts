@@ -8,10 +8,22 @@ interface Fetching extends Extendable {
   request: Request
   respondWith(answer: Promise<Response>): void
 }
+interface Tapped extends Extendable {
+  notification: Notification
+}
+interface Window {
+  url: string
+  postMessage(message: unknown): void
+  focus(): Promise<unknown>
+}
 declare const self: EventTarget & {
   location: Location
   skipWaiting(): Promise<void>
-  clients: { claim(): Promise<void> }
+  clients: {
+    claim(): Promise<void>
+    matchAll(options: { type: 'window' }): Promise<Window[]>
+    openWindow(address: string): Promise<unknown>
+  }
 }
 
 const FILES = '/_files/'
@@ -66,4 +78,17 @@ self.addEventListener('fetch', event => {
   if (origin !== self.location.origin || asked.request.method !== 'GET') return
   if (pathname.startsWith(FILES)) asked.respondWith(storedFile(decodeURIComponent(pathname.slice(FILES.length))))
   else if (PACKAGE.test(pathname)) asked.respondWith(packaged(asked, pathname))
+})
+
+/** A tap brings the app to the front, or starts it. */
+async function openApp(notice: unknown) {
+  const open = (await self.clients.matchAll({ type: 'window' })).find(({ url }) => new URL(url).pathname === SHELL)
+  if (!open) return self.clients.openWindow(`${SHELL}?push=${encodeURIComponent(JSON.stringify(notice))}`)
+  open.postMessage({ tapped: notice })
+  await open.focus()
+}
+self.addEventListener('notificationclick', event => {
+  const { notification, waitUntil } = event as Tapped
+  notification.close()
+  waitUntil.call(event, openApp(notification.data))
 })

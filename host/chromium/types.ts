@@ -1,4 +1,4 @@
-import type { AppleAnswer, FacebookProfile, Host, HostEvents } from '../types'
+import type { AppleAnswer, FacebookProfile, Host, HostEvents, PushService } from '../types'
 
 /** An account that the user has at a service which tells apps who somebody is. */
 export interface Identity<Person> {
@@ -8,6 +8,9 @@ export interface Identity<Person> {
   /** The service does not answer. */
   fails: boolean
 }
+
+/** What a push service hands to the app. */
+export type Notice = { title?: string; message?: string; additionalData?: Record<string, unknown> }
 
 /** What a developer or a test plays on the device from outside, as `window.device`. */
 export interface DeviceControls {
@@ -26,6 +29,16 @@ export interface DeviceControls {
   facebook: Identity<FacebookProfile> & { connected: boolean }
   /** On an iPhone only. */
   apple: Identity<AppleAnswer>
+  push: {
+    kind: PushService['kind']
+    allowed: boolean
+    /** The service does not answer. */
+    fails: boolean
+    /** The phone's list of notifications, the latest first: what came while the app was not in front. */
+    readonly list: Notice[]
+    /** Taps the one at this place. One that starts the app stands in the address, as "?push=". */
+    tap(place?: number): void
+  }
   /** Whether there is an app for every file. */
   opensFiles: boolean
   fire<E extends keyof HostEvents>(event: E, ...data: HostEvents[E] extends undefined ? [] : [HostEvents[E]]): void

@@ -26,4 +26,5 @@ globalThis.LUMENPASS_ENV = {
   GOOGLE_LOGIN_URL: 'http://localhost:4100/app/webservice/google.php',
   GOOGLE_CLIENT_ID: 'tarvello-demo',
   GOOGLE_REDIRECT_URL: 'http://localhost:4100/app/webservice/postGoogleCustomer.php',
+  GOOGLE_PROJECT_ID: '270000000000',
 }

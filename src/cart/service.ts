@@ -516,6 +516,10 @@ export async function changeCart(change: Promise<Checkout | undefined>): Promise
   }
 }
 
+on('cartOutdated', async () => {
+  if (state.cart.uuid && !cartRecord.localCartInfo.isOrdering) await CartService.getSelforderCheckout()
+})
+
 on('isOrdering', () => !!cartRecord.localCartInfo.isOrdering)
 
 // As far as anybody knows.

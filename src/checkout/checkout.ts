@@ -11,6 +11,7 @@ import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -221,6 +222,7 @@ export class SelforderCheckoutModal extends CartEditor {
     if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
     // Her points and her credit have changed.
     void dati_cliente_online()
+    void emit('ordered')
     await this.thank(reply)
     // A kill before that leaves it for the next start.
     void CartService.followSent(uuid)

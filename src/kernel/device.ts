@@ -19,6 +19,9 @@ export async function sendAdvertisingId(): Promise<void> {
   if (advId) await webserviceAsync('adRegister.php', { advId }).catch(() => {})
 }
 
+/** Tells the server by which of the phones' push services it reaches this one. */
+export const pushSuffix = () => (host()?.push?.kind === 'huawei' ? { huawei: 1 } : undefined)
+
 type PictureForm = 'path' | 'base64'
 
 /** The picture's file, or its JPEG data; nothing when none was taken. */

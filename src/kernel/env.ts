@@ -40,6 +40,8 @@ export interface Env {
   GOOGLE_LOGIN_URL: string
   GOOGLE_CLIENT_ID: string
   GOOGLE_REDIRECT_URL: string
+  /** The sender of the push service that Android phones have. */
+  GOOGLE_PROJECT_ID: string
 }
 
 declare global {
@@ -73,6 +75,7 @@ const local: Env = {
   GOOGLE_LOGIN_URL: 'https://accounts.google.com/o/oauth2/v2/auth',
   GOOGLE_CLIENT_ID: '',
   GOOGLE_REDIRECT_URL: 'https://localhost/app/webservice/postGoogleCustomer.php',
+  GOOGLE_PROJECT_ID: '',
 }
 
 const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const

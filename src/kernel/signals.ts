@@ -17,6 +17,12 @@ export type Signals = {
   /** The home page is on screen, or the app is back from the background. */
   homeShown: []
   resumed: []
+  /** An order has been placed. */
+  ordered: []
+  /** The server says that the cart is no longer what the app knows of it. */
+  cartOutdated: []
+  /** Somebody has written to the customer: the record is the one of the push service. */
+  chatPush: [push: unknown]
   /** Asked before somebody signs in: an order that is on its way is its customer's to the end. */
   isOrdering: []
   /** Asked before a link signs somebody in: whether somebody else has chosen something here. */

@@ -26,6 +26,14 @@ export function removeKey(key: string) {
   } catch {}
 }
 
+export function keysWith(start: string): string[] {
+  try {
+    return Object.keys(localStorage).filter(key => key.startsWith(start))
+  } catch {
+    return []
+  }
+}
+
 /** Leaves a value for the next start of the main page in this window, which finds it once. */
 export function leaveForNextStart(key: string, value: string) {
   try {

@@ -39,6 +39,11 @@ on('customerGone', () => {
   return file_cancella('downloads/notifiche.php')
 })
 
+/** One more has come. With `lette` she has seen it at once, and the badge stays as it is. */
+export function incrementa_notifiche(lette?: boolean) {
+  for (const key of ['notifiche_correnti', ...(lette ? ['notifiche_lette'] : [])]) writeKey(key, String(count(key) + 1))
+}
+
 /** The customer has seen them all. */
 export function pareggia_notifiche_lette() {
   const all = readKey('notifiche_correnti')

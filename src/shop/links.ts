@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { type Azione, run } from '../kernel/actions'
+import { pushSuffix } from '../kernel/device'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
@@ -48,7 +49,7 @@ export function forgetLink() {
 }
 
 /** The home page would cover what opens before it, and an update what opens while it runs. */
-const homeIsFree = () =>
+export const homeIsFree = () =>
   new Promise<void>(resolve => {
     const free = () => state.LOAD_COMPLETE && !state.startFailed && !state.blockingLayer
     if (free()) resolve()
@@ -81,7 +82,7 @@ export function followStartLinks() {
 
 /** Lets the shop try its push notifications on this device. */
 async function registerTestDevice(pid: string) {
-  const answer = await webservice('imposta_test_device.php', { pid })
+  const answer = await webservice('imposta_test_device.php', { pid, ...pushSuffix() })
   if (answer === 'ok')
     await ialert('Dispositivo correttamente configurato come destinatario di test per notifiche push', {
       title: 'Congratulazioni',

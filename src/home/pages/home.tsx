@@ -47,14 +47,15 @@ export default class Home extends Page {
 
   override onShown() {
     const stays = this.passGates()
+    state.isHomeFree = stays
     reportLoaded()
     void sendAdvertisingId()
     const pending = stays ? state.JS_HOME_LOADED : null
     const splashGone = removeSplash()
     if (pending) {
       state.JS_HOME_LOADED = null
-      // The cart comes over the home page, anything else in its place.
-      this.revealed = pending.do === 'checkout'
+      // A page comes in its place, anything else over it.
+      this.revealed = pending.do !== 'page'
       void splashGone.then(() => run(pending))
     } else if (stays && isWeb()) {
       // On a desktop the shop greets with a page of its own.

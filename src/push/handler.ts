@@ -1,0 +1,98 @@
+import { idle, openHome } from '../customer/signIn'
+import { type Azione, run } from '../kernel/actions'
+import { ialert } from '../kernel/dialogs'
+import { host } from '../kernel/host'
+import { plainText } from '../kernel/markup'
+import { emit, on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { addressAction } from '../nav/open'
+import { mayLeaveAll } from '../nav/pages'
+import { incrementa_notifiche } from '../notifications/badge'
+import { homeIsFree } from '../shop/links'
+import { mostra_notifica } from './banner'
+import { fromOlderService, type Reading, readPush } from './payload'
+import { notifica_visualizzata } from './receipts'
+
+const VIBRATION_MS = 500
+const CART_MS = 3_000
+
+/** The same gate as for every link. A page of the server may be named without its root. */
+function actionOf({ azione, titolo, remoto }: Reading['opens']): Azione | undefined {
+  const opens = addressAction(azione, titolo)
+  return opens?.do === 'page' ? { ...opens, remote: remoto && !URL.canParse(opens.url) } : opens
+}
+
+/** Waits for the first home page that nothing stands before: it comes after the splash, a sign-in, or a PIN. */
+function park({ azione, titolo, remoto }: Reading['opens']) {
+  const opens = actionOf({ azione: azione.replaceAll('"', ''), titolo: titolo.replaceAll('"', ''), remoto })
+  if (opens) state.JS_HOME_LOADED = opens.do === 'external' ? { do: 'browser', url: opens.url } : opens
+}
+
+/** Whether the app may go elsewhere: not before its home, nor while it is ordering, nor without what she has written. */
+async function mayOpen() {
+  await idle()
+  return mayLeaveAll()
+}
+
+/** Opens what a push names. */
+export async function push_apri_azione(azione: string, titolo = '', remoto = false) {
+  const opens = { azione, titolo, remoto }
+  if (!state.isHomeFree) return park(opens)
+  const found = actionOf(opens)
+  if (found && (await mayOpen())) await run(found)
+}
+
+/** The same over the home page, to which back leads from there. */
+async function openOverHome(opens: Reading['opens']) {
+  if (!state.isHomeFree) return park(opens)
+  if (!(await mayOpen())) return
+  state.JS_HOME_LOADED = actionOf(opens) ?? null
+  await openHome('no')
+}
+
+/** A text may bring its own buttons, but none that signs her out. */
+function withoutSignOut(markup: string) {
+  const { body } = new DOMParser().parseFromString(markup, 'text/html')
+  for (const one of body.querySelectorAll('[onclick*=logout], [href*=logout]')) one.remove()
+  return body.innerHTML
+}
+
+/** Answers whether there was anything to read. Without it, nothing of what would follow happens. */
+async function tell({ message, title }: Reading): Promise<boolean> {
+  const text = withoutSignOut(message)
+  await homeIsFree()
+  await ialert(text, { title })
+  return !!text && text !== 'null'
+}
+
+async function showNews(push: Reading & { as: 'news' }) {
+  const { azione, titolo, remoto } = push.opens
+  if (!push.isTest) incrementa_notifiche(true)
+  navigator.vibrate?.(VIBRATION_MS)
+  if (!(await tell(push))) return
+  if (!push.isTest && push.id) notifica_visualizzata(push.id)
+  await push_apri_azione(azione, titolo, remoto)
+}
+
+export async function push_notification_handler(push: unknown) {
+  const reading = readPush(push)
+  const { opens, message } = reading
+  if (reading.as === 'chat') return emit('chatPush', push)
+  if (reading.as === 'news') return showNews(reading)
+  if (reading.refreshesCart) setTimeout(emit, CART_MS, 'cartOutdated')
+  if (reading.as === 'page') return openOverHome(opens)
+  if (reading.as === 'text' && (await tell(reading))) return openOverHome(opens)
+  if (reading.as === 'notice') {
+    await homeIsFree()
+    await mostra_notifica(plainText(message), () => openOverHome(opens))
+  }
+}
+
+export const onIOSNotification = (payload: unknown) => push_notification_handler(fromOlderService(payload))
+
+export const hear = (push: unknown) =>
+  host()?.push?.kind === 'older' ? onIOSNotification(push) : push_notification_handler(push)
+
+on('customerGone', () => {
+  state.JS_HOME_LOADED = null
+})

@@ -1,0 +1,97 @@
+import { pushSuffix } from '../kernel/device'
+import { htmlAlert, ialert } from '../kernel/dialogs'
+import { env } from '../kernel/env'
+import { htmlEntities } from '../kernel/format'
+import { device, host } from '../kernel/host'
+import { webserviceAsync } from '../kernel/legacy'
+import { on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { readKey, removeKey } from '../kernel/storage'
+import { l, option } from '../kernel/texts'
+import { parseJson } from '../kernel/util'
+import { push_notification_handler } from './handler'
+import { sendCurrentPosition } from './position'
+import { notifiche_visualizzate_check } from './receipts'
+
+const SET_UP_MS = 1_000
+/** Where the wallet leaves what it was sent for one of its shops. */
+const FROM_WALLET = 'notifica_portfolio'
+
+/** Null when the phone's service gives none; nothing before it has answered. */
+let token: string | null | undefined
+
+export function pushInit() {
+  notifiche_visualizzate_check()
+  setTimeout(setUp, SET_UP_MS)
+}
+
+async function setUp() {
+  const { push, device: phone, on: listen } = device()
+  if (!push) return
+  if (phone.platform === 'Android') {
+    void push.askUser?.().then(console.info, console.warn)
+    push.askForBackground?.({
+      title: l.autorizza_app,
+      text: state.GRUPPO?.mess_app_protette ?? '',
+      confirm: l.app_protette,
+      cancel: l.ricordamelo,
+    })
+  }
+  listen('pushToken', given => {
+    token = given
+    if (token) void sendCurrentPosition()
+    void sendPushRegistration()
+  })
+  push
+    .register({ senderId: env.GOOGLE_PROJECT_ID, icon: 'push', iconColor: option('PushNotificationIconColor') })
+    .catch((failure: object) => {
+      const fields = Object.entries(failure).map(([name, value]) => htmlEntities(`${name}: ${value}`))
+      void ialert(fields.join('\n'))
+    })
+  const left = parseJson(readKey(FROM_WALLET))
+  removeKey(FROM_WALLET)
+  if (left) void push_notification_handler(left)
+}
+
+/** Resolves when notifications are allowed. Else the reason is "permission", or "error" when the device cannot tell. */
+export async function check_push_permission(): Promise<void> {
+  const isAllowed = await host()
+    ?.push?.isAllowed()
+    .catch(() => {
+      throw { reason: 'error' }
+    })
+  if (!isAllowed) throw { reason: 'permission' }
+}
+
+let registering = Promise.resolve()
+
+async function register() {
+  const consenso = await check_push_permission().then(
+    () => 1,
+    () => 0,
+  )
+  const android_push_sender_id = window.shell?.ANDROID_PUSH_SENDER_ID ?? ''
+  const fields = { push_token: String(token), android_push_sender_id, consenso, ...pushSuffix() }
+  await webserviceAsync('push_register.php', fields).catch(() => {})
+}
+
+/** Tells the server how it reaches this device, and whose it is. One after the other: the last word counts. */
+export function sendPushRegistration(): Promise<void> {
+  if (token !== undefined) registering = registering.then(register)
+  return registering
+}
+
+/** The shop's text brings its own buttons. */
+export async function showPushNotificationReminder(text = state.GRUPPO?.mess_notifiche_push_non_attive) {
+  if (!text) return
+  const button = /\bpulsante\b/.test(text) ? false : 'OK'
+  await htmlAlert(`<p><i class="fa fa-bell-slash fa-3x"></i></p>${text}`, button)
+}
+
+/** The customer should hear when her order is ready. */
+export async function remindPushNotificationIfNeeded() {
+  if (host()) await check_push_permission().catch(() => showPushNotificationReminder())
+}
+
+on('customerChanged', sendPushRegistration)
+on('ordered', remindPushNotificationIfNeeded)
