@@ -173,6 +173,18 @@ export const accounts = perInstance<Account[]>(({ url }) => [
     },
     { card_scadenza: '31/12/2026', giorni_scadenza: '-12', rinnovabile: '1', professione: 'Insegnante' },
   ),
+  account(
+    {
+      id: '0003',
+      nome: 'Ines',
+      cognome: 'Tarvello',
+      email: 'ines.tarvello@example.com',
+      password: 'sfoglia a mano',
+      codice_chiaro: '2700010000039',
+      pin: '1987',
+    },
+    { data_nascita: '03/03/1941', sesso: 'F' },
+  ),
   // A card from the counter that nobody has activated yet.
   account(
     { id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro: '2700010010076', pin: '7350' },

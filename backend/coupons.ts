@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { cents } from '../src/kernel/util'
-import { type Account, accounts, customerOf } from './accounts'
+import { type Account, customerOf } from './accounts'
+import { friendOf } from './friends'
 import { givePoints, spendCredit } from './movements'
 import { type Instance, perInstance } from './registry'
 import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from './shop/coupons'
@@ -89,10 +90,6 @@ export function stateOf(offer: Offer, owner: Owner, to: Instance): State {
 }
 
 export const isExpired = ({ ends, used }: Copy, to: Instance) => !used && !!ends && ends <= coupons(to).now()
-
-/** Every customer has a code for those whom she brings. */
-export const friendOf = (code: string, to: Instance) =>
-  accounts(to).find(({ nome, id, stato }) => !stato && `${nome}-${id}`.toUpperCase() === code.trim().toUpperCase())
 
 export function isCodeOf(offer: Offer, code: string, owner: Owner, to: Instance): boolean {
   if (offer.code !== 'friend') return code.trim().toUpperCase() === offer.code

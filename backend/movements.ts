@@ -14,7 +14,7 @@ function movement([daysAgo, kind, importo, store, note = '']: Entry): Movement {
     tipo,
     negozio: `Tarvello ${store}`.replace('Giardini', 'ai Giardini'),
     punti: Math.floor(importo * points),
-    importo: kind === 'regalo' ? 0 : importo,
+    importo: kind === 'regalo' || kind === 'premio' ? 0 : importo,
     note,
     tipo_verb: `intPos.${code}`,
   }
@@ -37,11 +37,19 @@ function add(to: Instance, { id }: Account, latest: Movement) {
   movements(to).set(String(id), [latest, ...before])
 }
 
-/** A gift of the shop. */
-export function givePoints(to: Instance, who: Account, points: number, about: About) {
-  who.saldo_punti = String(Number(who.saldo_punti) + points)
-  add(to, who, { ...movement([0, 'regalo', points, 'Centro']), ...about })
+function movePoints(to: Instance, who: Account, kind: 'regalo' | 'premio', points: number, about: About) {
+  const latest = { ...movement([0, kind, points, 'Centro']), ...about }
+  who.saldo_punti = String(Number(who.saldo_punti) + Number(latest.punti))
+  add(to, who, latest)
 }
+
+/** A gift of the shop. */
+export const givePoints = (to: Instance, who: Account, points: number, about: About) =>
+  movePoints(to, who, 'regalo', points, about)
+
+/** For a prize. */
+export const takePoints = (to: Instance, who: Account, points: number, about: About) =>
+  movePoints(to, who, 'premio', points, about)
 
 /** In cents. What she pays for gives its points by itself. */
 export function spendCredit(to: Instance, who: Account, amount: number, about: About) {

@@ -282,6 +282,7 @@ export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
 export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './nav/fields'
 export { kept } from './nav/kept'
 export { loadPage } from './nav/load'
+export { Failure } from './nav/message'
 export { ModalView, PopupModalView } from './nav/modal'
 export { addressAction, carica_articoli_dettaglio, carica_eventi_dettaglio } from './nav/open'
 export { Page } from './nav/page'
@@ -337,6 +338,18 @@ export {
 } from './orders/newOrder'
 export { SelforderOrderDetailModal, SelforderSimpleConfirmingOrderDetailModal } from './orders/orderDetail'
 export { SelforderOrdersListModal } from './orders/ordersList'
+export { BringAFriendModal } from './prizes/bringAFriend'
+export { orderPrize, type PickupStore, pickupStores, settleOrder } from './prizes/order'
+export { PrizeDocument, PrizePrices } from './prizes/parts'
+export {
+  askForOrdered,
+  loadOrderedPrizes,
+  loadPrizes,
+  type OrderedPrize,
+  type Prize,
+  recallOrderedPrizes,
+  reloadOrderedPrizes,
+} from './prizes/prizes'
 export { AccountActions } from './profile/accountActions'
 export { CardBox } from './profile/cardBox'
 export { askForPrivacy, ConsentFields, type Consents, consentValues, PrivacyLink } from './profile/consents'

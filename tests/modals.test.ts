@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { back, inApp, KINDS, said, settled, soon, test } from './app'
+import { customers, signIn } from './customers'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const answers = (page: Page) => page.evaluate(() => Reflect.get(window, 'answers') as unknown[])
@@ -160,6 +161,7 @@ test('a code is sent once however often it is tapped, typed or scanned, until on
   await expect.poll(async () => (await answers(page)).length).toBe(2)
   expect(backend.called('out/coupons/redeem')).toHaveLength(4)
 
+  await signIn(page, customers(backend)[1])
   await ask(page, 'InsertFriendReferralCodeModal')
   await page.getByText('un calice per te e uno per lui', { exact: true }).waitFor()
   await page.keyboard.type('INES-0003')

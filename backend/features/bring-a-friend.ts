@@ -1,30 +1,61 @@
-import { customerOf } from '../accounts'
-import { api, perInstance, Refusal } from '../registry'
+import { type Account, customerOf } from '../accounts'
+import { friendCode, friendOf } from '../friends'
+import { givePoints } from '../movements'
+import { api, type Instance, legacy, perInstance, Refusal } from '../registry'
 
-/** How many friends each customer can still bring. */
-const friends = perInstance(
-  () =>
-    new Map([
-      ['GIULIA-1001', { nome: 'Giulia', card: '2700010010014', left: 5 }],
-      ['MATTEO-0742', { nome: 'Matteo', card: '2700010007427', left: 5 }],
-      ['INES-0003', { nome: 'Ines', card: '2700010000039', left: 0 }],
-    ]),
-)
-const brought = perInstance(() => new Set<unknown>())
+/** For each of the two: as many as a glass of wine costs. */
+const POINTS = 50
+const MOST_FRIENDS = 5
 
-api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerToken, deviceUuid }, to) => {
-  const friend = friends(to).get(
-    String(referralCode ?? '')
-      .trim()
-      .toUpperCase(),
-  )
+/** Who has brought each customer. */
+const broughtBy = perInstance(() => new Map<Account, Account>())
+
+/** The first of the family has brought all of them before there was an app. */
+const isFull = (to: Instance, friend: Account) =>
+  friend.id === '0003' || [...broughtBy(to).values()].filter(one => one === friend).length >= MOST_FRIENDS
+
+const hasCard = ({ codice_chiaro, stato }: Account) => !stato && !codice_chiaro.startsWith('temp')
+
+const invitation = (to: Instance, code: string) =>
+  `Vieni da ${to.shop.nome_gruppo}! Registrati nell’app e scrivi il mio codice ${code}: c’è un calice per te e uno per me.`
+
+api('GET', 'out/customer/bring-a-friend', ({ customerToken }, to) => {
+  const who = customerOf(customerToken, to)
+  if (!who) throw new Refusal('Accedi per portare un amico.')
+  if (!hasCard(who))
+    return { data: { canSeeArea: false, introMessage: 'Quando avrai la tua card potrai portare i tuoi amici.' } }
+  const referralCode = friendCode(who)
+  return {
+    data: {
+      canSeeArea: true,
+      introMessage: 'Porta un amico da Tarvello: <b>un calice per te e uno per lui</b>',
+      referralCode,
+      canBeBringed: !broughtBy(to).has(who),
+      shareMessage: invitation(to, referralCode),
+    },
+  }
+})
+
+api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerToken }, to) => {
+  const friend = friendOf(String(referralCode ?? ''), to)
   if (!friend) throw new Refusal('Nessun amico ha questo codice. Chiedigli di rimandartelo.')
   const own = customerOf(customerToken, to)
-  if (own?.codice_chiaro === friend.card) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
-  const who = customerToken || deviceUuid
-  if (brought(to).has(who)) throw new Refusal('Ci hai già detto chi ti ha portato da noi.')
-  if (!friend.left) throw new Refusal(`${friend.nome} ha già portato tutti gli amici che poteva.`)
-  friend.left--
-  brought(to).add(who)
-  return { data: { message: `Grazie! Alla prossima cena un calice per te, e uno per ${friend.nome}.` } }
+  if (!own || !hasCard(own)) throw new Refusal('Ti serve la tua card: i punti vanno lì.')
+  if (own === friend) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
+  const before = broughtBy(to).get(own)
+  const message = `Grazie! ${POINTS} punti per te e ${POINTS} per ${friend.nome}: alla prossima cena c’è un calice a testa.`
+  // She asks again: the answer had got lost.
+  if (before === friend) return { data: { message } }
+  if (before) throw new Refusal('Ci hai già detto chi ti ha portato da noi.')
+  if (broughtBy(to).get(friend) === own) throw new Refusal('Ma se sei tu che l’hai portato qui!')
+  if (isFull(to, friend)) throw new Refusal('Il tuo amico ha già portato tutti gli amici che poteva.')
+  broughtBy(to).set(own, friend)
+  givePoints(to, own, POINTS, { note: 'Ti ha portato un amico' })
+  givePoints(to, friend, POINTS, { note: 'Hai portato un amico' })
+  return { data: { message } }
+})
+
+legacy('invita_amico.php', ({ cardpadre, token }, to) => {
+  const who = customerOf(token, to)
+  return who && who.codice_chiaro === cardpadre ? `sharing::${invitation(to, friendCode(who))}` : 'errore'
 })

@@ -1,10 +1,10 @@
 /** What has happened on a card: how many days ago, what kind, the amount, the store, a note. The latest first. */
 export type Entry = [daysAgo: number, kind: Kind, amount: number, store: Store, note?: string]
 
-type Kind = 'cassa' | 'bancomat' | 'carta' | 'credito' | 'ricarica' | 'sconto' | 'regalo' | 'altro'
+type Kind = 'cassa' | 'bancomat' | 'carta' | 'credito' | 'ricarica' | 'sconto' | 'regalo' | 'altro' | 'premio'
 type Store = 'Centro' | 'Bolognina' | 'Giardini'
 
-/** `points` for each euro or, of a gift, for each point. */
+/** `points` for each euro or, of a gift and a prize, for each point. */
 export const KINDS: Record<Kind, { tipo: string; code: string; points: number }> = {
   cassa: { tipo: 'Acquisto in contanti', code: 'vendita', points: 1 },
   bancomat: { tipo: 'Acquisto con bancomat', code: 'bancomat', points: 1 },
@@ -14,6 +14,7 @@ export const KINDS: Record<Kind, { tipo: string; code: string; points: number }>
   sconto: { tipo: 'Sconto con i punti', code: 'scarpnt', points: -20 },
   regalo: { tipo: 'Punti in regalo', code: 'carpnt', points: 1 },
   altro: { tipo: 'Ricarica dei semi', code: 'caricaCreditoAlt', points: 0 },
+  premio: { tipo: 'Premio ordinato', code: 'scarpnt', points: -1 },
 }
 
 /** By the id of the customer. Each adds up to the balances on her card. */
@@ -23,13 +24,13 @@ export const MOVEMENTS: Record<string, Entry[]> = {
     [9, 'bancomat', 24, 'Centro'],
     [15, 'ricarica', 50, 'Centro'],
     [17, 'credito', 18, 'Bolognina', 'Teglia da portare via'],
-    [24, 'sconto', 10, 'Centro', 'Dieci euro in meno con 200 punti'],
+    [24, 'premio', 200, 'Centro', 'L’olio dei colli di Brisighella'],
     [24, 'carta', 62.5, 'Centro', 'Tavolo 12: cena in quattro'],
     [33, 'cassa', 9.5, 'Bolognina'],
     [41, 'credito', 27, 'Centro'],
     [48, 'credito', 22.5, 'Centro', 'Tagliatelle al ragù e un calice di rosso'],
     [55, 'ricarica', 50, 'Centro'],
-    [62, 'sconto', 10, 'Centro', 'Dieci euro in meno con 200 punti'],
+    [62, 'premio', 200, 'Centro', 'Una mattina a tirare la sfoglia'],
     [62, 'bancomat', 36, 'Centro'],
     [70, 'cassa', 12, 'Bolognina'],
     [76, 'carta', 48, 'Centro', 'Serata jazz'],

@@ -134,6 +134,8 @@ export function tarvello(url: string): Gruppo {
     mess_dove_siamo: 'Entri anche in sedia a rotelle, e davanti alla porta c’è posto per la bici.',
     mess_mostra_negozi_vicini: 'Qual è il più vicino?',
     mess_info_gps: 'Con la tua posizione ti mostriamo il Tarvello più vicino e le offerte dei dintorni.',
+    mess_area_premi: 'Ogni euro è un punto: scegli il tuo premio, e vieni a prenderlo quando vuoi.',
+    mess_invita_amico: 'Invita un amico a cena: <b>un calice per te e uno per lui</b>, appena ha la sua card.',
     mess_inserisci_codice_amico_app_porta_un_amico:
       'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
     mess_ordina_due_negozi:
@@ -179,6 +181,8 @@ export function tarvello(url: string): Gruppo {
         ordina,
         tile('card', 'La mia card', 'card.html'),
         tile('ordini', 'I miei ordini', 'ordini.html'),
+        tile('premi', 'Premi', 'catalogo_premi.html'),
+        tile('amico', 'Porta un amico', 'bring_a_friend.html'),
         ...tiles,
       ]),
       layout_centrali: '1',

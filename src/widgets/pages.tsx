@@ -2,10 +2,10 @@ import type { VNodeChild } from 'vue'
 import { l } from '../kernel/texts'
 import { Nothing } from '../nav/results'
 
-const SIZE = 10
-
 type Props<T> = {
   items: T[]
+  /** How many stand on a page. */
+  size?: number
   /** The one on screen, from 1 on. */
   page: number
   onTurn(step: 1 | -1): unknown
@@ -15,10 +15,10 @@ type Props<T> = {
   empty?: string
 }
 
-/** A list by tens, between two rows that tell how long it is and turn its pages. */
-export function Pages<T>({ items, page, onTurn, list, empty }: Props<T>) {
+/** A list page by page, between two rows that tell how long it is and turn its pages. */
+export function Pages<T>({ items, size = 10, page, onTurn, list, empty }: Props<T>) {
   if (!items.length) return <Nothing text={empty} />
-  const pages = Math.ceil(items.length / SIZE)
+  const pages = Math.ceil(items.length / size)
   const arrow = (step: 1 | -1) => {
     const isEnd = page + step < 1 || page + step > pages
     return (
@@ -47,7 +47,7 @@ export function Pages<T>({ items, page, onTurn, list, empty }: Props<T>) {
   return (
     <>
       {pager()}
-      {list(items.slice((page - 1) * SIZE, page * SIZE))}
+      {list(items.slice((page - 1) * size, page * size))}
       {pager()}
     </>
   )

@@ -1,0 +1,86 @@
+import { dati_cliente } from '../customer/refresh'
+import { ialert } from '../kernel/dialogs'
+import { htmlEntities } from '../kernel/format'
+import { host } from '../kernel/host'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { Markup } from '../kernel/markup'
+import { flag, record } from '../kernel/records'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { ModalView } from '../nav/modal'
+import { apri, success_text } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+import { InsertFriendReferralCodeModal } from '../widgets/codes'
+import { Pulsante } from '../widgets/pulsante'
+import './prizes.css'
+
+type Config = {
+  /** Whether she takes part. */
+  canSeeArea: boolean
+  introMessage?: string
+  referralCode?: string
+  /** Nobody has brought her yet, as far as the shop knows. */
+  canBeBringed: boolean
+  shareMessage?: string
+}
+const readConfig = record<Config>({ canSeeArea: flag, canBeBringed: flag })
+
+/** The signed-in customer's own code for her friends, and the way to tell whose friend she is. */
+export class BringAFriendModal extends ModalView {
+  config: Partial<Config> = {}
+
+  override async onShown() {
+    if (!state.LOGIN) return this.signIn()
+    this.config = readConfig(recordOf(await this.load(zeltoServerGet('out/customer/bring-a-friend'))))
+  }
+
+  private async signIn() {
+    state.JS_REDIRECT = { do: 'page', url: 'bring_a_friend.html', title: state.ultimo_titolo }
+    await NavigationService.clearAll()
+    await apri('login.html?nomsg=1', 'Login', { transition_direction: 'no' })
+  }
+
+  content() {
+    const { canSeeArea, introMessage, referralCode, canBeBringed } = this.config
+    if (!canSeeArea) return <Markup class="ask" text={introMessage} />
+    return (
+      <div class="ask">
+        <Markup tag="h2" text={introMessage} />
+        <label for="referral-code">{l.you_referral_code}:</label>
+        <input id="referral-code" class="code" readonly value={referralCode} />
+        {host()?.share && (
+          <Pulsante azione={this.shareCode}>
+            <i class="fa fa-share-alt" /> {l.share}
+          </Pulsante>
+        )}
+        {canBeBringed && (
+          <button type="button" class="brought-by" onClick={this.insertReferral}>
+            <i class="fa fa-tag" /> {l.did_somebody_brought_you_click_here}
+          </button>
+        )}
+      </div>
+    )
+  }
+
+  insertReferral() {
+    return NavigationService.push(InsertFriendReferralCodeModal, l.insert_code, {
+      confirmCallback: async ({ message = '' }) => {
+        await NavigationService.pop()
+        await NavigationService.pop()
+        // It names the friend.
+        success_text(htmlEntities(message))
+        await dati_cliente()
+      },
+    })
+  }
+
+  async shareCode() {
+    const message = this.config.shareMessage ?? ''
+    const subject = state.GRUPPO?.nome_gruppo ?? ''
+    const sharing = navigator.share
+      ? navigator.share({ title: subject, text: message })
+      : host()?.share?.({ message, subject })
+    // Who closes the list of apps has changed her mind.
+    await (sharing?.catch(console.warn) ?? ialert(htmlEntities(message)))
+  }
+}

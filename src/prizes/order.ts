@@ -1,0 +1,83 @@
+import { SALVA_CARD, updateLocalLoginData } from '../customer/record'
+import { dati_cliente } from '../customer/refresh'
+import { keepText, keptText } from '../kernel/files'
+import { webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { parseJson, sameId } from '../kernel/util'
+import { askForOrdered, type OrderedPrize, type Prize } from './prizes'
+
+/** An order of whose end nobody knows yet, and how many of its prize the customer had before it. */
+type Order = { richiesta: string; premio: Prize['id']; nome: string; had: number }
+
+/** No kill can take it away. */
+const KEY = 'premio_in_ordine'
+const keep = (order?: Order) => keepText(KEY, order ? JSON.stringify(order) : '').catch(console.warn)
+const openOrder = async () => parseJson<Order>(await keptText(KEY))
+
+const countOf = (nome: string, ordered: OrderedPrize[]) => ordered.filter(one => one.nome === nome).length
+const hasCome = ({ nome, had }: Order, ordered: OrderedPrize[] = []) => countOf(nome, ordered) > had
+
+/** Answers whether an order that was cut off is among the customer's prizes: she has not been told yet. */
+export async function settleOrder(ordered: OrderedPrize[]): Promise<boolean> {
+  const open = await openOrder()
+  if (!open || !hasCome(open, ordered)) return false
+  await keep()
+  return true
+}
+
+/** The next answer of the server tells better, but she may close the app before it comes. */
+async function lowerBalance(before: number, { punti }: Prize) {
+  const saldo_punti = before - punti
+  state.CARD.cliente = { ...state.CARD.cliente, saldo_punti }
+  await Promise.all([updateLocalLoginData({ saldo_punti }), SALVA_CARD()]).catch(console.warn)
+  void dati_cliente()
+}
+
+/** The windows of a browser order one after the other: each finds what the one before it has got. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
+  navigator.locks ? (navigator.locks.request(KEY, work) as Promise<T>) : work()
+
+const ask = () => askForOrdered().catch(() => undefined)
+
+/**
+ * Answers the word of the server; nothing when nobody can tell what became of the order. A prize that the customer has
+ * got since she `saw` her prizes, in another window or by an answer that was lost, is the one that she is asking for.
+ */
+export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPrize[] | undefined>) =>
+  inTurn(async () => {
+    const { id: premio, nome } = prize
+    const open = await openOrder()
+    const isAgain = !!open && sameId(open.premio, premio)
+    const now = await ask()
+    const before = (await saw) ?? now
+    if (!before || (isAgain && !now)) return undefined
+    const order = isAgain ? open : { richiesta: crypto.randomUUID(), premio, nome, had: countOf(nome, before) }
+
+    const isThere = async (ordered?: OrderedPrize[]) => {
+      if (!hasCome(order, ordered)) return false
+      await Promise.all([keep(), dati_cliente()])
+      return true
+    }
+    if (await isThere(now)) return 'ok'
+    await keep(order)
+    const balance = Number(state.DATI?.saldo_punti)
+    const fields = { premio, negid: store, richiesta: order.richiesta }
+    const answer = await webserviceAsync('ordina_premio.php', fields).catch(() => undefined)
+    if (!answer) return (await isThere(await ask())) ? 'ok' : undefined
+    await keep()
+    if (answer.responseText === 'ok') await lowerBalance(balance, prize)
+    return answer.responseText
+  })
+
+export type PickupStore = { id: string; name: string; address: string; phone: string }
+
+/** The stores to choose from, as the server's answer to an order names them. */
+export const pickupStores = (answer: string): PickupStore[] =>
+  answer
+    .replace('scelta_negozio_', '')
+    .split('|')
+    .filter(Boolean)
+    .map(entry => {
+      const [id, name = '', address = '', phone = ''] = entry.split(':')
+      return { id, name, address, phone }
+    })
