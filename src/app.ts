@@ -91,7 +91,9 @@ export {
   login_fun_card,
   login_fun_text,
   login_manuale,
+  mustEnterPin,
   mustRenewConsents,
+  mustSignIn,
   tellSaved,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'

@@ -59,7 +59,8 @@ legacy('push.php', (given, to, { method }) => {
     const flags = Object.keys(FLAGS).filter(name => fields[name])
     const additionalData = { tipo, azione, azione_descrizione, ...Object.fromEntries(flags.map(name => [name, true])) }
     const { length } = push(to, { to: a, title: titolo, message: testo, additionalData })
-    result = `<p role="status"><b>${length === 1 ? 'Inviata a un dispositivo.' : `Inviata a ${length} dispositivi.`}</b>`
+    const reached = ['Nessun dispositivo può riceverla.', 'Inviata a un dispositivo.']
+    result = `<p role="status"><b>${reached[length] ?? `Inviata a ${length} dispositivi.`}</b>`
   }
   const customers = accounts(to).filter(({ email, stato }) => email && !stato)
   const names = customers.map(({ id, nome, cognome }): [string, string] => [String(id), `${nome} ${cognome}`])

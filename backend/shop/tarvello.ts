@@ -166,6 +166,12 @@ export function tarvello(url: string): Gruppo {
     mess_leggi_barcode_coupon_credito: 'Hai un buono di carta? Inquadralo, e il suo valore passa sulla tua card.',
     mess_leggi_barcode_coupon_credito_alternativo:
       'Al mercato dei contadini ti hanno dato dei semi? Inquadra il foglietto e finiscono sulla tua card.',
+    mess_app_protette:
+      'Per avvisarti quando l’ordine è pronto, anche a schermo spento, Tarvello deve restare tra le app protette.',
+    mess_notifiche_push_non_attive: `<h2>Ti avvisiamo noi?</h2>
+<p>Le notifiche sono spente: accendile, e saprai subito quando il tuo ordine è pronto.</p>
+<p><button class="pulsante" onclick="openApplicationSettings()">Accendi le notifiche</button></p>
+<p><button class="pulsante secondario">Non ora</button></p>`,
     mess_nessun_contenuto: 'Qui non c’è ancora niente: torna a trovarci presto!',
     mess_nessun_evento_oggi: 'Oggi niente in programma, ma il forno è acceso: ti aspettiamo a cena.',
     opzioni: {
@@ -242,6 +248,7 @@ export function tarvello(url: string): Gruppo {
       enableOrderAgain: '1',
       showStoreNameInOrders: '1',
       enableFindNearestStore: '1',
+      PushNotificationIconColor: '#b52d1c',
       googleApiKey: 'tarvello-demo',
       colore_app: 'fbf5ea',
       colore_loader: 'b52d1c',

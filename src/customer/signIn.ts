@@ -18,7 +18,7 @@ import { toFirstEntry } from '../nav/browserBack'
 import { apri, navigate, success_text } from '../nav/pages'
 import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
-import { area2titolo } from '../shop/areas'
+import { area2titolo, canAppUse } from '../shop/areas'
 import { FacebookEventsService } from '../shop/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
@@ -30,6 +30,12 @@ export function mustRenewConsents(): boolean {
   const { consentHasExpired, handleExpiredConsent } = state.DATI ?? {}
   return !!consentHasExpired && !!handleExpiredConsent && hasConsentForm() && isConnected() && navigator.onLine
 }
+
+/** Whether this shop shows itself to nobody who is not signed in. */
+export const mustSignIn = () => !state.LOGIN && isOn('login_obbligatorio') && !canAppUse('allow_unlogged_orders')
+
+/** Whether the account of who is signed in asks for its PIN, once in every run. */
+export const mustEnterPin = () => state.LOGIN && !state.PIN_INSERITO && !!state.DATI?.pin_avvio_richiesto
 
 /** Tells the customer that her consents have to be renewed, and takes her there. */
 export async function handleExpiredConsent() {

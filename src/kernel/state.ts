@@ -37,8 +37,6 @@ const initial = () => ({
   },
   /** True once the home page has shown for the first time in this run. */
   LOAD_COMPLETE: false,
-  /** The last home page came with nothing to be done before: no consents, no sign-in, no PIN. */
-  isHomeFree: false,
   /** The open self-order cart, which every request to the server names. */
   cart: { uuid: '', storeId: undefined as string | number | undefined },
 

@@ -1,4 +1,4 @@
-import { idle, openHome } from '../customer/signIn'
+import { idle, mustEnterPin, mustRenewConsents, mustSignIn, openHome } from '../customer/signIn'
 import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
@@ -22,13 +22,16 @@ function actionOf({ azione, titolo, remoto }: Reading['opens']): Azione | undefi
   return opens?.do === 'page' ? { ...opens, remote: remoto && !URL.canParse(opens.url) } : opens
 }
 
-/** Waits for the first home page that nothing stands before: it comes after the splash, a sign-in, or a PIN. */
+/** Before its first home page, and while one is not to be had, the app opens nothing else. */
+const isHeld = () => !state.LOAD_COMPLETE || mustRenewConsents() || mustSignIn() || mustEnterPin()
+
+/** Waits for the next home page that nothing stands before. */
 function park({ azione, titolo, remoto }: Reading['opens']) {
   const opens = actionOf({ azione: azione.replaceAll('"', ''), titolo: titolo.replaceAll('"', ''), remoto })
   if (opens) state.JS_HOME_LOADED = opens.do === 'external' ? { do: 'browser', url: opens.url } : opens
 }
 
-/** Whether the app may go elsewhere: not before its home, nor while it is ordering, nor without what she has written. */
+/** An order goes first, and nobody loses what she has written without a question. */
 async function mayOpen() {
   await idle()
   return mayLeaveAll()
@@ -37,14 +40,14 @@ async function mayOpen() {
 /** Opens what a push names. */
 export async function push_apri_azione(azione: string, titolo = '', remoto = false) {
   const opens = { azione, titolo, remoto }
-  if (!state.isHomeFree) return park(opens)
+  if (isHeld()) return park(opens)
   const found = actionOf(opens)
   if (found && (await mayOpen())) await run(found)
 }
 
 /** The same over the home page, to which back leads from there. */
 async function openOverHome(opens: Reading['opens']) {
-  if (!state.isHomeFree) return park(opens)
+  if (isHeld()) return park(opens)
   if (!(await mayOpen())) return
   state.JS_HOME_LOADED = actionOf(opens) ?? null
   await openHome('no')

@@ -37,10 +37,10 @@ async function setUp() {
       cancel: l.ricordamelo,
     })
   }
-  listen('pushToken', given => {
+  listen('pushToken', async given => {
     token = given
+    await sendPushRegistration()
     if (token) void sendCurrentPosition()
-    void sendPushRegistration()
   })
   push
     .register({ senderId: env.GOOGLE_PROJECT_ID, icon: 'push', iconColor: option('PushNotificationIconColor') })
@@ -50,17 +50,15 @@ async function setUp() {
     })
   const left = parseJson(readKey(FROM_WALLET))
   removeKey(FROM_WALLET)
-  if (left) void push_notification_handler(left)
+  if (left instanceof Object) void push_notification_handler(left)
 }
 
 /** Resolves when notifications are allowed. Else the reason is "permission", or "error" when the device cannot tell. */
 export async function check_push_permission(): Promise<void> {
   const isAllowed = await host()
     ?.push?.isAllowed()
-    .catch(() => {
-      throw { reason: 'error' }
-    })
-  if (!isAllowed) throw { reason: 'permission' }
+    .catch(() => undefined)
+  if (!isAllowed) throw { reason: isAllowed === false ? 'permission' : 'error' }
 }
 
 let registering = Promise.resolve()
@@ -90,8 +88,10 @@ export async function showPushNotificationReminder(text = state.GRUPPO?.mess_not
 
 /** The customer should hear when her order is ready. */
 export async function remindPushNotificationIfNeeded() {
-  if (host()) await check_push_permission().catch(() => showPushNotificationReminder())
+  if (host()?.push) await check_push_permission().catch(() => showPushNotificationReminder())
 }
 
 on('customerChanged', sendPushRegistration)
+// Also who signs in or out without another word. Nobody waits for the server.
+on('customerGone', () => void sendPushRegistration())
 on('ordered', remindPushNotificationIfNeeded)

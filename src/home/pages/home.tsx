@@ -2,7 +2,6 @@ import {
   apri,
   backup_path,
   type CentralButton,
-  canAppUse,
   centralButtons,
   columns,
   emit,
@@ -15,7 +14,9 @@ import {
   isTotemModeEnabled,
   isWeb,
   type LinkRecord,
+  mustEnterPin,
   mustRenewConsents,
+  mustSignIn,
   NotificationBadge,
   nocache,
   openDeepLinkOnWebPlatform,
@@ -47,7 +48,6 @@ export default class Home extends Page {
 
   override onShown() {
     const stays = this.passGates()
-    state.isHomeFree = stays
     reportLoaded()
     void sendAdvertisingId()
     const pending = stays ? state.JS_HOME_LOADED : null
@@ -68,17 +68,16 @@ export default class Home extends Page {
 
   /** Every gate that applies opens its screen; the home stays only when none does. */
   passGates(): boolean {
-    const { DATI, LOGIN, PIN_INSERITO } = state
     let stays = true
     if (mustRenewConsents()) {
       run({ do: 'customerData', consent: true })
       stays = false
     }
-    if (!canAppUse('allow_unlogged_orders') && isOn('login_obbligatorio') && !LOGIN) {
+    if (mustSignIn()) {
       void apri('login.html', 'login')
       stays = false
     }
-    if (LOGIN && !PIN_INSERITO && DATI?.pin_avvio_richiesto) {
+    if (mustEnterPin()) {
       void apri('commerciante_controlla_pin.html')
       stays = false
     }
