@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { type Account, customerOf } from './accounts'
+import { give } from './coupons'
 import { takePoints } from './movements'
 import { type Instance, perInstance } from './registry'
 import { ORDERED, PRIZES } from './shop/prizes'
@@ -9,13 +10,12 @@ type Ordered = { nome: string; img: string; pdf: string; data_ritiro: string; co
 const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit', year: '2-digit' })
 const inDays = (days: number) => date.format(Date.now() + days * 86_400_000)
 
-const pictureOf = ({ url }: Instance, name: string) => `${url}/shop/${name}.webp`
-
 /** The catalogue, which shops and tests may change. */
 export const prizes = perInstance(to =>
   PRIZES.map(({ img, left, ...prize }) => ({
     ...prize,
-    img: pictureOf(to, img),
+    foto: `${img}.webp`,
+    img: `${to.url}/shop/${img}.webp`,
     quantita: left === undefined ? 'infinita' : String(left),
     valido_dal: inDays(-90),
     valido_al: inDays(275),
@@ -92,5 +92,8 @@ export function orderPrize({ premio, negid = '', richiesta, token }: Order, to: 
   takePoints(to, who, price, { note: prize.nome, ...(store && { negozio: store.nome }) })
   const id = String(who.id)
   ordered(to).set(id, [orderedPrize(to, prize, newCode()), ...(ordered(to).get(id) ?? [])])
+  const { nome, descrizione, foto } = prize
+  if (to.shop.opzioni.handlePrizesAsCoupons)
+    give({ id: `premio-${premio}`, nome, descrizione, foto }, { who, device: '' }, to)
   return 'ok'
 }
