@@ -45,10 +45,20 @@ export {
 } from './checkout/numbers'
 export { burningPage } from './coupons/burning'
 export { OutsideCoupon } from './coupons/cards'
+export { CouponFront, CouponPage } from './coupons/couponPage'
 export { keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
 export { CouponLists, type CouponTab, offerRow, ownTabs, usedTab } from './coupons/lists'
 export { CouponPrice, Ribbon } from './coupons/offer'
 export { type OldCoupon, oldPrice, readOldCoupons } from './coupons/old'
+export { OwnCouponPage, TillCode } from './coupons/ownCoupon'
+export {
+  type Answer as CouponAnswer,
+  askForOperator,
+  codeFor,
+  mayPush,
+  needsSignIn,
+  signInFirst,
+} from './coupons/steps'
 export {
   type Coupon,
   type CouponDetail,
@@ -387,7 +397,7 @@ export {
   sendPushRegistration,
   showPushNotificationReminder,
 } from './push/service'
-export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, url2Area } from './shop/areas'
+export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, listOption, url2Area } from './shop/areas'
 export { banner_pubblica } from './shop/banners'
 export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'
 export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './shop/download'
@@ -401,6 +411,7 @@ export {
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
 export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './shop/manualUpdate'
+export { paypalConfigurato } from './shop/paypal'
 export { reminder_rate_app, reminder_rate_app_check } from './shop/rate'
 export { apri_sharing } from './shop/share'
 export { update_lumenpass_version } from './shop/silentUpdate'

@@ -11,7 +11,7 @@ type Dialog = {
   title: string
   message: string
   buttons: string[]
-  input?: boolean
+  input?: 'text' | 'secret'
   icon?: 'warning'
   end(ending: Ending): void
 }
@@ -64,9 +64,11 @@ export const iconfirmPromise = async (message: string, title?: string, buttons?:
 
 export async function iprompt(
   message: string,
-  { title = l.insert || 'Inserisci', buttons = ['OK', l.annulla] } = {},
+  /** What is `secret` is not for others who see the screen, nor for the next who types there. */
+  options: { title?: string; buttons?: string[]; secret?: boolean } = {},
 ): Promise<{ buttonIndex: 1 | 2; input1?: string }> {
-  const { button, text } = await ask({ title, message, buttons, input: true })
+  const { title = l.insert || 'Inserisci', buttons = ['OK', l.annulla], secret } = options
+  const { button, text } = await ask({ title, message, buttons, input: secret ? 'secret' : 'text' })
   return button === 0 ? { buttonIndex: 1, input1: text ?? '' } : { buttonIndex: 2 }
 }
 
@@ -125,7 +127,9 @@ const DialogBox = defineComponent({
           {dialog.input && (
             <input
               type="text"
+              class={dialog.input}
               autocapitalize="off"
+              autocomplete="off"
               autofocus
               aria-labelledby={`dialog-text-${dialog.id}`}
               value={text.value}

@@ -1,0 +1,73 @@
+import type { FunctionalComponent } from 'vue'
+import { capitalize } from '../kernel/format'
+import { Markup } from '../kernel/markup'
+import { larghezza_app } from '../kernel/metrics'
+import { state } from '../kernel/state'
+import { getCurrencyHtml, l } from '../kernel/texts'
+import { formatCurrency } from '../kernel/util'
+import { Barcode, QrCode } from '../widgets/cardCodes'
+import { CouponPage } from './couponPage'
+import { keepSeen, seenBefore } from './kept'
+import { type OwnCouponDetail, readOwnCouponDetail } from './types'
+
+/** What the till wants to see: dark on white, whatever the colours of the shop are. */
+export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: string; isOver: boolean }> = props => {
+  const { barcode, tipo_barcode, pin_prenotazione, pin_bruciatura } = props.coupon
+  const { credito_disponibile, credito_caricato = 0 } = props.coupon
+  const credit = `${formatCurrency(credito_disponibile ?? 0)} ${getCurrencyHtml()}`
+  const lines = [
+    pin_prenotazione && [l.pin_prenotazione, pin_prenotazione],
+    pin_bruciatura && [l.pin_utilizzo, pin_bruciatura],
+    credito_disponibile !== undefined && credito_caricato > 0 && [capitalize(l.residuo), credit],
+  ]
+  return (
+    <section class={['till-code', { over: props.isOver }]}>
+      <h3>COUPON CODE</h3>
+      {barcode && tipo_barcode && props.kind === 'barcode' && <Barcode text={barcode} symbology={tipo_barcode} />}
+      {barcode && tipo_barcode && props.kind === 'qrcode' && <QrCode text={barcode} size={larghezza_app() / 2.5} />}
+      <strong class="code">{barcode}</strong>
+      {lines.map(
+        line =>
+          line && (
+            <p>
+              {line[0]} <Markup tag="strong" text={line[1]} />
+            </p>
+          ),
+      )}
+    </section>
+  )
+}
+TillCode.props = ['coupon', 'kind', 'isOver']
+
+/** A coupon that the customer has. What she has seen of it before is there without a network, too. */
+export abstract class OwnCouponPage<K extends string = never> extends CouponPage<OwnCouponDetail, K> {
+  protected abstract service: string
+
+  private name() {
+    return `${this.service} ${this.request.id}`
+  }
+
+  protected ask() {
+    return this.askFor(this.service, { tipo: 'coupon_assegnato' }, readOwnCouponDetail)
+  }
+
+  protected override async open() {
+    this.coupon ??= await this.live(seenBefore<OwnCouponDetail>(this.name()))
+    // At the till nobody waits for a server.
+    await (this.coupon ? this.live(this.read()).catch(console.warn) : super.open())
+  }
+
+  protected override async take(coupon: OwnCouponDetail | null) {
+    await super.take(coupon)
+    await keepSeen(this.name(), coupon)
+  }
+
+  override customOnResumeHandler() {
+    if (!state.blockingLoader) void this.refresh()
+  }
+
+  protected isOver(coupon: OwnCouponDetail) {
+    const { timestamp_scadenza: end } = coupon
+    return !!this.endText(coupon) || (!!end && end <= Date.now() / 1000)
+  }
+}

@@ -1,0 +1,77 @@
+import {
+  apri_remoto,
+  area2titolo,
+  askForOperator,
+  type CouponDetail,
+  CouponFront,
+  CouponPage,
+  capitalize,
+  codeFor,
+  forget,
+  iconfirmPromise,
+  isOn,
+  l,
+  needsSignIn,
+  Pulsante,
+  readCouponDetail,
+  signInFirst,
+  state,
+  success_text,
+} from 'app'
+
+/** An offer of another shop: who uses it gets the code to show there. */
+export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'login_redirect'> {
+  protected ask() {
+    return this.askFor('coupon_globali.php', { tipo: 'coupon' }, readCouponDetail)
+  }
+
+  async use(coupon: CouponDetail) {
+    const { id } = coupon
+    if (!this.isInTime(coupon)) return
+    if (needsSignIn(coupon)) return signInFirst()
+    const question = state.GRUPPO?.mess_conferma_coupon
+    if (question && !(await this.live(iconfirmPromise(question)))) return
+    const codice = await this.live(isOn('coupon_codice_operatore') ? askForOperator() : codeFor(coupon, { coupon: id }))
+    if (codice === undefined) return
+    // The server knows that an operator has just been here: her own code goes no further.
+    const sent = isOn('coupon_codice_operatore') ? '' : codice
+    await this.send('coupon_globali_usa.php', { coupon: id, codice: sent }, l.coupon_err2)
+  }
+
+  protected override isDone({ stato }: CouponDetail) {
+    return stato === 'ottenuto'
+  }
+
+  protected override doubt() {
+    return l.coupon_perhaps_used
+  }
+
+  protected override finish(id?: string) {
+    const own = state.CRONOLOGIA.at(-1)
+    const open = () => {
+      if (own) forget(own)
+      return id
+        ? apri_remoto(`coupon_globali_usati_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)
+        : apri_remoto('coupon_globali.html?pag=1', area2titolo('coupon_globali_redirect.html'))
+    }
+    success_text(state.GRUPPO?.mess_coupon_usato || capitalize(l.coupon_used), { onContinue: open })
+  }
+
+  protected drawCoupon(coupon: CouponDetail) {
+    return (
+      <div class="global-coupon">
+        <CouponFront coupon={coupon} stato={coupon.stato} />
+      </div>
+    )
+  }
+
+  protected panel(coupon: CouponDetail) {
+    const { stato, timestamp_scadenza } = coupon
+    if (stato !== 'disponibile')
+      return this.status(this.endText(coupon) || (stato === 'esaurito' ? capitalize(l.esaurito) : ''))
+    return [
+      this.timeTo(timestamp_scadenza),
+      <Pulsante azione={() => this.use(coupon)}>{state.GRUPPO?.mess_text_usa || l.coupon_use}</Pulsante>,
+    ]
+  }
+}

@@ -1,0 +1,206 @@
+import {
+  apri,
+  area2titolo,
+  browser,
+  type CouponAnswer,
+  type CouponDetail,
+  CouponFront,
+  CouponPage,
+  CouponPrice,
+  codeFor,
+  dati_cliente_online,
+  formatCurrency,
+  getCurrencyHtml,
+  hideSelfOrderCart,
+  host,
+  ialert,
+  l,
+  Markup,
+  mayPush,
+  needsSignIn,
+  overlayHide,
+  overlayShow,
+  Pulsante,
+  paypalConfigurato,
+  readCouponDetail,
+  signInFirst,
+  state,
+  success_text,
+} from 'app'
+
+const PAYMENT_WINDOW =
+  'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
+
+/** How she comes to a coupon, and who gives it to her. */
+const SERVICES = {
+  free: 'coupon_new_ottieni.php',
+  online: 'coupon_new_ottieni_paypal.php',
+  credit: 'coupon_acquista_prepagato.php',
+}
+type Way = keyof typeof SERVICES
+
+const LEFT = [
+  [5, 'meno_di_5'],
+  [10, 'meno_di_10'],
+  [20, 'meno_di_20'],
+  [30, 'meno_di_30'],
+  [50, 'meno_di_50'],
+] as const
+
+/** An offer of the shop: what it is, and the way to have it. */
+export default class CouponNewDettaglio extends CouponPage<
+  CouponDetail,
+  'categoria' | 'single_item_mode' | 'login_redirect'
+> {
+  private way: Way = 'free'
+  hasArrived = false
+  /** What was begun on the sheet with the ways to pay. */
+  private paying?: Promise<unknown>
+  isSheetOpen = false
+  /** In a browser only a tap opens a window: this one leads on. */
+  goOn: ((wants: boolean) => void) | null = null
+
+  protected override async open() {
+    hideSelfOrderCart()
+    if (this.request.login_redirect === '1' && !state.LOGIN)
+      void ialert(state.GRUPPO?.mess_ottieni_coupon_completa_registrazione, { title: 'Avviso' })
+    await super.open()
+  }
+
+  protected ask() {
+    return this.askFor('coupon_new.php', { tipo: 'coupon' }, readCouponDetail)
+  }
+
+  /** Whether it can be had, now or soon. */
+  private isOpen = ({ stato = '' }: CouponDetail) => ['disponibile', 'in arrivo'].includes(stato)
+
+  protected override take(coupon: CouponDetail | null) {
+    if (this.isSheetOpen && !(coupon && this.isOpen(coupon))) void overlayHide()
+    return super.take(coupon)
+  }
+
+  async obtain(coupon: CouponDetail, way: Way) {
+    const { uuid: couponUuid, codice_amico, notifiche_push } = coupon
+    if (!this.isInTime(coupon)) return
+    if (!codice_amico && needsSignIn(coupon)) return signInFirst()
+    if (notifiche_push && !(await this.live(mayPush()))) return
+    const codice = notifiche_push ? '' : await this.live(codeFor(coupon, { couponUuid }))
+    if (codice === undefined || (way === 'online' && !paypalConfigurato())) return
+    this.way = way
+    await this.send(SERVICES[way], { couponUuid, codice }, l.coupon_err4)
+  }
+
+  protected override async accept({ coupon, url }: CouponAnswer, failure: string) {
+    const isWanted = await this.live(this.leadOn())
+    if (this.way !== 'online') return this.finish(coupon)
+    if (!url) return this.findOut(failure)
+    const paid = isWanted && browser(url, { options: PAYMENT_WINDOW, result: 'query' }).catch(() => undefined)
+    const bought = paid ? (await this.live(paid))?.coupon : undefined
+    // Who has closed the window may have paid before.
+    await (bought ? this.finish(bought) : this.findOut())
+  }
+
+  /** Answers whether she still wants it. */
+  private async leadOn(): Promise<boolean> {
+    if (host() || !this.isSheetOpen) return true
+    const wants = await new Promise<boolean>(resolve => {
+      this.goOn = resolve
+    })
+    this.goOn = null
+    return wants
+  }
+
+  protected override isDone({ stato }: CouponDetail) {
+    return stato === 'ottenuto'
+  }
+
+  protected override doubt() {
+    return l.coupon_perhaps_yours
+  }
+
+  protected override async finish(id?: string) {
+    // It may have cost credit.
+    void dati_cliente_online()
+    await overlayHide()
+    success_text(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours, { onContinue: () => this.openOwn(id) })
+  }
+
+  private openOwn(id?: string) {
+    const list = 'coupon_new_assegnati_redirect.html'
+    if (!id) return apri(list, area2titolo(list))
+    const { single_item_mode, categoria } = this.request
+    const from = `${single_item_mode === undefined ? '' : '&davetrina=1'}${categoria === undefined ? '' : '&categoria=1'}`
+    return apri(`coupon_new_assegnati_dettaglio.html?id=${encodeURIComponent(id)}${from}`, l.dettaglio)
+  }
+
+  /** The button stays taken until the sheet has gone, and with it what was begun there. */
+  private async buy(coupon: CouponDetail) {
+    await new Promise<void>(closed => {
+      this.isSheetOpen = true
+      void overlayShow({ html: () => this.paymentSheet(coupon, closed), offset_top: 200 })
+    })
+    this.isSheetOpen = false
+    this.goOn?.(false)
+    await this.paying
+  }
+
+  private paymentSheet(coupon: CouponDetail, closed: () => void) {
+    const pay = (way: Way) => () => {
+      this.paying = this.obtain(coupon, way)
+      return this.paying
+    }
+    const credit = `Disponibile : ${formatCurrency(state.DATI?.saldo_credito ?? 0)} ${getCurrencyHtml()}`
+    return (
+      <div class="coupon-payment" {...{ onVnodeBeforeUnmount: closed }}>
+        <Markup tag="h2" text={state.GRUPPO?.mess_acquista_coupon_pagamento || l.selforder_pick_payment_method} />
+        <CouponPrice coupon={coupon} />
+        {this.goOn ? (
+          <button type="button" class="pulsante" onClick={() => this.goOn?.(true)}>
+            Prosegui
+          </button>
+        ) : (
+          <Pulsante class="secondario online" azione={pay('online')}>
+            <img src="images/carte.svg" alt="Carta o PayPal" />
+          </Pulsante>
+        )}
+        <p class="or-else">oppure</p>
+        <Pulsante class="secondario" azione={pay('credit')}>
+          Prepagato
+        </Pulsante>
+        <Markup tag="p" text={credit} />
+      </div>
+    )
+  }
+
+  private left({ qnt = 'infiniti' }: CouponDetail) {
+    if (qnt === '0') return l.esaurito
+    const few = LEFT.find(([most]) => Number(qnt) <= most)?.[1]
+    return qnt === 'infiniti' ? '' : l[few ?? 'disponibilita_limitata']
+  }
+
+  protected drawCoupon(coupon: CouponDetail) {
+    return <CouponFront coupon={coupon} stato={coupon.stato} left={this.left(coupon)} />
+  }
+
+  protected panel(coupon: CouponDetail) {
+    if (!this.isOpen(coupon)) return undefined
+    const { qnt, timestamp_arrivo: arrival, timestamp_scadenza: end, acquistabile } = coupon
+    const isTimed = qnt !== '0'
+    const isComing = isTimed && !!arrival && !this.hasArrived
+    return [
+      isTimed && arrival
+        ? this.timeTo(arrival, { caption: state.GRUPPO?.mess_text_in_arrivo, days: l.giorni, end: this.arrive })
+        : this.timeTo(isTimed ? end : undefined, { days: l.giorni }),
+      !isComing &&
+        (acquistabile ? (
+          <Pulsante azione={() => this.buy(coupon)}>ACQUISTA</Pulsante>
+        ) : (
+          <Pulsante azione={() => this.obtain(coupon, 'free')}>{state.GRUPPO?.mess_text_ottieni || l.ottieni}</Pulsante>
+        )),
+    ]
+  }
+
+  private arrive() {
+    this.hasArrived = true
+  }
+}
