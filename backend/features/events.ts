@@ -109,3 +109,9 @@ legacy('eventi_1.1.php', ({ tipo, evento }, to) => {
     passati: within(days => days < 0),
   }
 })
+
+legacy('eventi.php', ({ prossimi }, to) =>
+  PROGRAMME.map((event, index) => record(event, index, to)).filter(
+    (_, index) => !prossimi || PROGRAMME[index].inDays >= 0,
+  ),
+)

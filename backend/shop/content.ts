@@ -27,8 +27,42 @@ export function tarvelloContent(url: string): ShopContent {
     ...texts,
   })
 
+  const showcase = (id: number, foto: string, titolo: string, sottotitolo: string, page: Record<string, string>) => ({
+    ...EMPTY,
+    id,
+    posizione: id - 1,
+    colore: '',
+    foto: picture(foto, 900, 594),
+    smussa_angoli: 12,
+    titolo,
+    sottotitolo,
+    action: JSON.stringify(page),
+  })
+
   return {
     articoli: {
+      /** For the top of the home. */
+      vetrina: [
+        showcase(1, 'novita/zucca.jpg', 'È tornata la zucca', 'Cappellacci, vellutata e una pizza tutta nuova', {
+          action: 'digital_menu.html',
+          storeId: '1',
+          catalogId: '1',
+          description: 'Il menù',
+        }),
+        showcase(2, 'event-lunga.webp', 'La lunga notte della pizza', 'Una tavola sola, pizze di due metri', {
+          action: 'eventi.html',
+          description: 'Eventi',
+        }),
+        showcase(3, 'novita/bici.jpg', 'Stasera cucini tu? No.', 'In bici da te, dentro le mura in mezz’ora', {
+          action: 'selforder_select_order_type.html',
+          description: 'Ordina',
+        }),
+        showcase(4, 'novita/musica.jpg', 'Giovedì in musica', 'Guarda le foto delle nostre serate', {
+          action: 'gallery.html',
+          alias: 'serate',
+          description: 'Le nostre serate',
+        }),
+      ],
       novita: [
         {
           id: 'serate',

@@ -126,6 +126,7 @@ test('a category follows the changes of its items, one by one', async () => {
   backend.fault('immagini_offline.php', { body: '{}' })
   backend.cms.gallery = {}
   const { novita } = backend.cms.articoli
+  backend.cms.articoli = { novita }
   novita.splice(4)
   const cut = backend.fault(/zucca/, { cut: 100 })
   const first = await start()
@@ -176,6 +177,7 @@ test('a category comes from memory, from the device or from the server', async (
 
 test('a sync that is asked for meanwhile takes over', async () => {
   backend.cms.gallery = { serate: backend.cms.gallery.serate }
+  backend.cms.articoli = { novita: backend.cms.articoli.novita }
   const { webservice_load } = await start()
   const before = backend.calls.length
   await Promise.all([webservice_load(), webservice_load(), webservice_load()])

@@ -104,6 +104,7 @@ export type Negozio = {
   default?: string
   /** "1" when the store locator lists it. */
   in_area_web?: string
+  descrizione?: string
   indirizzo?: string
   cap?: string
   citta?: string

@@ -14,14 +14,15 @@ const Panel = defineComponent({
 })
 
 /**
- * Panels side by side, one in view: swiped, moved by the arrow keys or, with a mouse, by the arrows at its sides.
- * `index` names the panel in view; changing it slides there, and `onMoved` tells of every panel that has come into view.
+ * Panels side by side, one or `perView` of them in view: swiped, moved by the arrow keys or, with a mouse, by the arrows at its sides.
+ * `index` names the first panel in view; changing it slides there, and `onMoved` tells of every panel that has come into view.
  */
 export const Carousel = defineComponent({
   props: {
     /** Draws one panel. */
     panel: { type: Function as PropType<Draw>, required: true },
     count: { type: Number, required: true },
+    perView: { type: Number, default: 1 },
     index: { type: Number, default: 0 },
     onMoved: { type: Function as PropType<(index: number) => void>, default: undefined },
     slideMs: { type: Number, default: 300 },
@@ -40,13 +41,14 @@ export const Carousel = defineComponent({
     let slidesUntil = 0
     let timer: ReturnType<typeof setTimeout> | undefined
 
-    const clamp = (index: number) => Math.max(0, Math.min(props.count - 1, index))
+    const clamp = (index: number) => Math.max(0, Math.min(props.count - props.perView, index))
+    const isInView = (index: number) => index >= shown.value && index < shown.value + props.perView
     /** With its fraction of a pixel, which adds up over many panels. */
     const width = () => track.value?.firstElementChild?.getBoundingClientRect().width ?? 0
 
     function show(index: number) {
       shown.value = index
-      for (const near of [index - 1, index, index + 1]) seen.add(near)
+      for (let near = index - 1; near <= index + props.perView; near++) seen.add(near)
     }
     show(props.index)
 
@@ -111,7 +113,7 @@ export const Carousel = defineComponent({
     )
     /** Only a laid out carousel can stand on another panel than the first; later, turned phones and new panels move it. */
     const place = () => goTo(shown.value, 0)
-    watch(() => props.count, place, { flush: 'post' })
+    watch(() => [props.count, props.perView], place, { flush: 'post' })
     const observer = new ResizeObserver(place)
     onMounted(() => track.value && observer.observe(track.value))
     onBeforeUnmount(() => {
@@ -132,10 +134,10 @@ export const Carousel = defineComponent({
     )
 
     return () => (
-      <div class="carousel">
+      <div class="carousel" style={{ '--per-view': props.perView }}>
         <div ref={track} class="carousel-track" tabindex={0} onScroll={onScroll} onKeydown={onKeydown}>
           {Array.from({ length: props.count }, (_, index) => (
-            <div key={index} class="carousel-panel" inert={index !== shown.value}>
+            <div key={index} class="carousel-panel" inert={!isInView(index)}>
               <div class="carousel-sheet">
                 {!props.lazy || seen.has(index) ? <Panel draw={props.panel} index={index} /> : null}
               </div>

@@ -1,37 +1,47 @@
 import {
   apri,
-  backup_path,
   type CentralButton,
   centralButtons,
   columns,
   emit,
-  getInnerW,
   haveToOpenDeepLinkOnWebPlatform,
+  homeLogo,
   homeTiles,
+  ialert,
   inizializza_notifiche,
   isMetro,
   isOn,
   isTotemModeEnabled,
   isWeb,
+  keepSliderRoom,
   type LinkRecord,
+  l,
+  logoBox,
   mustEnterPin,
   mustRenewConsents,
   mustSignIn,
   NotificationBadge,
-  nocache,
+  offlineContent,
   openDeepLinkOnWebPlatform,
   option,
   Page,
+  readSlider,
   redirect,
   removeSplash,
   reportLoaded,
   run,
+  scrollToTop,
   sendAdvertisingId,
+  sliderOf,
+  sliderRoom,
   state,
   tilePicture,
   tileSize,
   url2Area,
 } from 'app'
+import type { VNodeChild } from 'vue'
+
+type Draw = () => VNodeChild
 
 const LABEL_SIDE: Record<string, string> = { 2: 'centre', 3: 'right' }
 
@@ -45,6 +55,9 @@ const background = ({ img, colore }: LinkRecord, metro?: boolean) => ({
 /** The shop's main screen. Every opening draws it afresh and checks first whether another screen has to come instead. */
 export default class Home extends Page {
   revealed = false
+  /** What stands at the top; the logo until it has come. */
+  slider?: Draw
+  private coming?: Promise<Draw | undefined>
 
   override onShown() {
     const stays = this.passGates()
@@ -61,6 +74,11 @@ export default class Home extends Page {
       // On a desktop the shop greets with a page of its own.
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
+    if (this.revealed) {
+      void this.showSlider(readSlider())
+      // By then it stands, as a rule.
+      this.after(1_000, keepSliderRoom)
+    }
     void inizializza_notifiche()
     void emit('homeShown')
     if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
@@ -84,27 +102,42 @@ export default class Home extends Page {
     return stays
   }
 
+  /** What was asked for last counts, whatever comes last. */
+  async showSlider(coming: Promise<Draw | undefined>) {
+    this.coming = coming
+    const slider = await this.live(coming)
+    if (this.coming === coming) this.slider = slider
+  }
+
+  /** The products on offer take the place of what the shop shows at the top. */
+  async showOffers() {
+    void scrollToTop(1_000)
+    this.slider = undefined
+    const offers = sliderOf('offerte_prodotti')
+    await this.load(this.showSlider(offers)).catch(async () => {
+      await this.showSlider(readSlider([offlineContent()]))
+      this.after(200, () => ialert(state.GRUPPO?.mess_offerte_esaurite || l.nothing_here))
+    })
+  }
+
+  open(tile: LinkRecord) {
+    return tile.url === 'offerte_prodotti.html' && !tile.url_ext ? this.showOffers() : run(url2Area(tile))
+  }
+
   content() {
+    const isBlocked = isOn('blocca_slider')
+    const room = sliderRoom()
     return (
-      <div id="home_container" class={{ metro: isMetro() }} hidden={!this.revealed}>
-        <div id="home_fixed_block">{this.logo()}</div>
+      <div id="home_container" class={{ metro: isMetro(), blocked: isBlocked }} hidden={!this.revealed}>
+        {isBlocked && this.revealed && <style>{'#banner_br { display: none }'}</style>}
+        <div id="home_fixed_block" class={{ expecting: room }} style={{ minHeight: `${room}px` }}>
+          {this.slider?.() ?? logoBox(homeLogo())}
+        </div>
         <div id="articoli_home_wrapper">
           <div id="pulsanti_centrali">{centralButtons().map(row => this.buttonRow(row))}</div>
           {isMetro() ? this.grid() : this.list()}
         </div>
       </div>
-    )
-  }
-
-  logo() {
-    const logo = state.GRUPPO?.logo
-    const width = Math.min(350, getInnerW())
-    return (
-      logo && (
-        <div id="sliderEventi" style={{ width: `${width}px`, height: `${0.63 * width}px` }}>
-          <img src={nocache(backup_path(logo), 1)} alt={state.GRUPPO?.nome_gruppo} />
-        </div>
-      )
     )
   }
 
@@ -117,7 +150,7 @@ export default class Home extends Page {
             class={['central', option('size_pulsanti_centrale') || 'small']}
             style={background(button, true)}
             aria-label={button.descrizione}
-            onClick={() => run(url2Area(button))}
+            onClick={() => this.open(button)}
           >
             {isOn('centrali_pulsanti_label') && <span class="label">{button.descrizione}</span>}
             {badgeOf(button.url)}
@@ -146,7 +179,7 @@ export default class Home extends Page {
             style={background(tile)}
             aria-label={tile.descrizione}
             // The page opened by a tile of the grid is titled like the tile, in capitals.
-            onClick={() => run(url2Area({ ...tile, descrizione: tile.descrizione?.toUpperCase() }))}
+            onClick={() => this.open({ ...tile, descrizione: tile.descrizione?.toUpperCase() })}
           >
             {this.label(tile)}
             {badgeOf(tile.url)}
@@ -166,7 +199,7 @@ export default class Home extends Page {
             class={['row', option('size_pulsanti_home') || 'small']}
             style={background(tile)}
             aria-label={tile.descrizione}
-            onClick={() => run(url2Area(tile))}
+            onClick={() => this.open(tile)}
           >
             {this.label(tile)}
             {badgeOf(tile.url)}

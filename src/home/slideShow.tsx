@@ -1,0 +1,117 @@
+import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, type VNodeChild } from 'vue'
+import { getInnerW } from '../kernel/metrics'
+import { state } from '../kernel/state'
+import { wantsNoMotion } from '../nav/scroll'
+import { Carousel } from '../widgets/carousel'
+import { slideSize } from './slideSize'
+
+export type Slide = {
+  picture: string
+  /** Of its corners, in pixels. */
+  radius?: number
+  /** The ground of a picture that does not fill its slide. */
+  isOnBlack?: boolean
+  caption: VNodeChild
+  open?(): unknown
+}
+
+const PLAY_MS = 4_000
+const SLIDE_MS = 200
+
+/** Goes on by itself, but under nobody's finger, pointer or keys, and not where nobody looks. */
+function usePlay(next: () => void) {
+  const box = ref<HTMLElement>()
+  let timer: ReturnType<typeof setInterval> | undefined
+  const isWanted = () =>
+    !document.hidden &&
+    !wantsNoMotion() &&
+    !box.value?.closest('[inert]') &&
+    !box.value?.matches(':focus-within') &&
+    // After a touch the pointer seems to stay.
+    !(box.value?.matches(':hover') && matchMedia('(hover: hover)').matches)
+
+  function begin() {
+    clearInterval(timer)
+    timer = setInterval(() => isWanted() && next(), PLAY_MS)
+  }
+  const hold = () => clearInterval(timer)
+
+  onMounted(() => {
+    begin()
+    box.value?.addEventListener('touchstart', hold, { passive: true })
+    for (const end of ['touchend', 'touchcancel']) box.value?.addEventListener(end, begin)
+  })
+  onBeforeUnmount(hold)
+  return box
+}
+
+/** Pictures that lead somewhere, each with its caption under it. */
+export const SlideShow = defineComponent({
+  props: {
+    slides: { type: Array as PropType<Slide[]>, required: true },
+    /** How many entries the server has named: their number decides how large the slides are. */
+    count: { type: Number, required: true },
+  },
+  setup({ slides, count }) {
+    const index = ref(0)
+    const size = () => slideSize(count, getInnerW(), state.IMAGES_RATIO)
+    const box = usePlay(() => {
+      const last = slides.length - size().perView
+      index.value = index.value < last ? index.value + 1 : 0
+    })
+
+    const captionId = (at: number) => `sliderEventi_testo_${at}`
+    function panel(at: number) {
+      const { picture, radius, isOnBlack, open } = slides[at]
+      const image = <img src={picture} alt="" style={{ borderRadius: radius === undefined ? '' : `${radius}px` }} />
+      const look = ['slide', { black: isOnBlack }]
+      return open ? (
+        <button type="button" class={look} aria-labelledby={captionId(at)} onClick={open}>
+          {image}
+        </button>
+      ) : (
+        <div class={look} role="img" aria-labelledby={captionId(at)}>
+          {image}
+        </div>
+      )
+    }
+
+    return () => {
+      const { perView, height } = size()
+      return (
+        <div ref={box} class="home-slides" style={{ '--slides': perView, '--shape': 1 / state.IMAGES_RATIO }}>
+          <div id="sliderEventi" style={{ height: `${height}px` }}>
+            <Carousel
+              panel={panel}
+              count={slides.length}
+              perView={perView}
+              index={index.value}
+              onMoved={at => {
+                index.value = at
+              }}
+              slideMs={SLIDE_MS}
+              lazy
+            />
+          </div>
+          {/* All of them take their room, so that nothing moves below. The slides are read out by them. */}
+          <div id="sliderEventi_testo" aria-hidden="true">
+            {slides.map(({ caption, open }, at) => {
+              const column = at - index.value
+              const isShown = column >= 0 && column < perView
+              return (
+                <div
+                  id={captionId(at)}
+                  class={{ shown: isShown }}
+                  style={{ gridColumn: isShown ? column + 1 : 1 }}
+                  onClick={open}
+                >
+                  {caption}
+                </div>
+              )
+            })}
+          </div>
+        </div>
+      )
+    }
+  },
+})
