@@ -125,6 +125,19 @@ describe.concurrent('an order whose answer gets lost', () => {
     expect([giulia.saldo_punti, backend.called('ordina_premio.php').length]).toEqual(['190', 1])
   })
 
+  test('is sent again as the same one', async ({ open, backend }) => {
+    const page = await open('app')
+    await signIn(page, customers(backend)[0])
+    await openPrize(page)
+    backend.fault('ordina_premio.php', { gone: true, times: 1 })
+    await button(page, GET).click()
+    expect(await said(page)).toContain('Non riusciamo a collegarci')
+    await button(page, GET).click()
+    await onward(page).waitFor()
+    const names = backend.called('ordina_premio.php').map(({ fields }) => new Map(fields).get('richiesta'))
+    expect([names.length, new Set(names).size]).toEqual([2, 1])
+  })
+
   test('shows its prize after a kill', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')

@@ -37,7 +37,9 @@ async function lowerBalance(before: number, { punti }: Prize) {
 const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
   navigator.locks ? (navigator.locks.request(KEY, work) as Promise<T>) : work()
 
-const ask = () => askForOrdered().catch(() => undefined)
+/** She is held back meanwhile. */
+const PATIENCE_MS = 8_000
+const ask = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
 
 /**
  * Answers the word of the server; nothing when nobody can tell what became of the order. A prize that the customer has
@@ -48,14 +50,15 @@ export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPriz
     const { id: premio, nome } = prize
     const open = await openOrder()
     const isAgain = !!open && sameId(open.premio, premio)
-    const now = await ask()
-    const before = (await saw) ?? now
+    const [now, seen] = await Promise.all([ask(), saw])
+    const before = seen ?? now
     if (!before || (isAgain && !now)) return undefined
     const order = isAgain ? open : { richiesta: crypto.randomUUID(), premio, nome, had: countOf(nome, before) }
 
     const isThere = async (ordered?: OrderedPrize[]) => {
       if (!hasCome(order, ordered)) return false
-      await Promise.all([keep(), dati_cliente()])
+      await keep()
+      void dati_cliente()
       return true
     }
     if (await isThere(now)) return 'ok'

@@ -49,8 +49,8 @@ const whole: Read<number> = value => Number.parseInt(String(value), 10) || 0
 const readPrizes = list(record<Prize>({ punti: whole, punti2: whole }))
 const readOrdered = list(record<OrderedPrize>({}))
 
-async function ask(service: string, fields?: LegacyFields): Promise<object> {
-  const answer = await webserviceAsync(service, fields, { json: true })
+async function ask(service: string, fields?: LegacyFields, timeout?: number): Promise<object> {
+  const answer = await webserviceAsync(service, fields, { json: true, timeout })
   // A word for a failure may be JSON as well.
   if (typeof answer.responseJSON !== 'object') throw answer
   return answer.responseJSON as object
@@ -75,7 +75,7 @@ export async function recallOrderedPrizes() {
 export const loadOrderedPrizes = async () => setOrdered(readOrdered(await ask('premi_ordinati.php')))
 
 /** The same from the service of the shop's configuration, the latest first. */
-export const askForOrdered = async () =>
-  readOrdered(await ask('dati_gruppo.php', { v: '5.9.4', file: 'premi_ordinati' }))
+export const askForOrdered = async (timeout?: number) =>
+  readOrdered(await ask('dati_gruppo.php', { v: '5.9.4', file: 'premi_ordinati' }, timeout))
 
 export const reloadOrderedPrizes = async () => setOrdered(await askForOrdered())

@@ -30,14 +30,12 @@ import type { VNodeChild } from 'vue'
 /** On a page of either list. */
 const SIZE = 3
 
-type OpenerProps = { url: string; prize: Prize | OrderedPrize }
-
 /** Leads to the page of one prize, where the shop has such pages. */
-const Opener = ({ url, prize }: OpenerProps, { slots }: { slots: { default?(): VNodeChild } }) =>
+const Opener = ({ url }: { url: string }, { slots }: { slots: { default?(): VNodeChild } }) =>
   isOn('disablePrizesDetail') ? (
     <div>{slots.default?.()}</div>
   ) : (
-    <button type="button" onClick={() => apri(url, plainText(prize.nome))}>
+    <button type="button" onClick={() => apri(url)}>
       {slots.default?.()}
     </button>
   )
@@ -144,10 +142,11 @@ export default class CatalogoPremi extends Page {
   }
 
   ordered() {
-    if (this.problem && !this.hasCodes) return this.missing()
+    if (!this.hasCodes && (this.loads || this.problem)) return this.missing()
     return (
       <Pages
         items={state.DATI_ORDINATI}
+        empty={l.no_ordered_prizes}
         size={SIZE}
         page={this.shown.ordered}
         onTurn={step => {
@@ -166,7 +165,7 @@ export default class CatalogoPremi extends Page {
   prize(prize: Prize) {
     const at = state.DATI_PREMI.indexOf(prize)
     return (
-      <Opener url={`premi_dettaglio.html?premio=${at}`} prize={prize}>
+      <Opener url={`premi_dettaglio.html?premio=${at}`}>
         <span class="scheda prize-row">
           <img src={nocache(prize.img, 1)} alt="" />
           <span class="prize-about">
@@ -183,7 +182,7 @@ export default class CatalogoPremi extends Page {
     const at = state.DATI_ORDINATI.indexOf(prize)
     return (
       <div class="scheda prize-row">
-        <Opener url={`premi_ordinati_dettaglio.html?premio=${at}`} prize={prize}>
+        <Opener url={`premi_ordinati_dettaglio.html?premio=${at}`}>
           <img src={img} alt={plainText(nome)} />
         </Opener>
         <span class="prize-about">

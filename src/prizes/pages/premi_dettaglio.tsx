@@ -78,7 +78,7 @@ export default class PremiDettaglio extends Page<'premio'> {
     void overlayHide()
     const next = isOn('handlePrizesAsCoupons')
       ? { url: 'coupon_new_assegnati_redirect.html', titolo: l.coupon }
-      : { url: 'premi_ordinati_dettaglio.html?premio=0', titolo: l.premi_ordinati, requestObject: { isNew: true } }
+      : { url: 'premi_ordinati_dettaglio.html?premio=0', requestObject: { isNew: true } }
     success_text(l.premio_ordinato, { onContinue: () => openPage({ ...next, redirectMode: true }) })
   }
 
@@ -134,6 +134,7 @@ export default class PremiDettaglio extends Page<'premio'> {
   }
 
   orderAt() {
-    return Number(this.store) ? this.order(this.store) : ialert('Selezionare il Punto Vendita..')
+    const isChosen = !['', '0'].includes(this.store)
+    return isChosen ? this.order(this.store) : ialert('Selezionare il Punto Vendita..')
   }
 }
