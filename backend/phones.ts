@@ -94,7 +94,7 @@ export function push(to: Instance, { to: customer, ...notice }: Push): Phone[] {
   )
   for (const phone of meant) {
     if (phone.line) tell(phone.line, 'push', JSON.stringify(sent))
-    else phone.waiting.unshift(sent)
+    else phone.waiting.push(sent)
   }
   return meant
 }

@@ -124,7 +124,14 @@ export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
-export { getAdvertisingId, leggi_barcode, rullino_foto, scatta_foto, sendAdvertisingId } from './kernel/device'
+export {
+  getAdvertisingId,
+  leggi_barcode,
+  pushSuffix,
+  rullino_foto,
+  scatta_foto,
+  sendAdvertisingId,
+} from './kernel/device'
 export {
   handleException,
   htmlAlert,

@@ -62,7 +62,8 @@ describe.concurrent('a push', () => {
     backend.push(invitation({ azione: 'oggi.html', dati: { apriRemoto: '1' } }))
     await notice(page).click()
     await page.getByText('Ingredienti e allergeni').waitFor()
-    // It goes by itself.
+    // It goes by itself. The older service has another form for it.
+    await page.evaluate(() => Object.assign(window.device?.push ?? {}, { kind: 'older' }))
     backend.push(invitation())
     await notice(page).waitFor()
     await notice(page).waitFor({ state: 'hidden' })

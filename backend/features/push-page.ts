@@ -10,9 +10,8 @@ const EXAMPLES: Record<string, Fields> = {
   'Un nuovo coupon': {
     titolo: 'C’è un regalo per te',
     testo: 'Un dolce a scelta, offerto da noi: <b>vale fino a domenica</b>.',
-    azione: 'regali.html',
-    azione_descrizione: 'Regali e codici',
-    apriRemoto: '1',
+    azione: 'coupon_new_redirect.html?id=1',
+    azione_descrizione: 'Coupon',
   },
   'Il piatto di stasera': {
     titolo: 'Stasera da Tarvello',
@@ -42,14 +41,16 @@ const options = (choices: [value: string, name: string][], chosen = '') =>
 
 /** What the phones of closed apps have in their lists of notifications. */
 const listOf = ({ waiting, token }: Phone) =>
-  waiting.map(
-    (
-      { notice: { title, message } },
-      i,
-    ) => `<article><h2>${escaped(title)}</h2><p>${escaped(message.replace(/<[^>]*>/g, ''))}
+  waiting
+    .map(
+      (
+        { notice: { title, message } },
+        i,
+      ) => `<article><h2>${escaped(title)}</h2><p>${escaped(message.replace(/<[^>]*>/g, ''))}
 <form method="post" action="push_tocca.php"><input type="hidden" name="push_token" value="${token}">
 <p><button name="posto" value="${i}">Tocca</button></form></article>`,
-  )
+    )
+    .reverse()
 
 legacy('push.php', (given, to, { method }) => {
   const fields = EXAMPLES[given.esempio ?? ''] ?? given

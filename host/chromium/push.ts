@@ -62,6 +62,7 @@ function take({ at, notice }: Sent) {
 }
 
 let service: EventSource | undefined
+let token = ''
 
 /** The service host plays the phone maker's push service. */
 function connect() {
@@ -72,8 +73,10 @@ function connect() {
   )
   service = new EventSource(address)
   service.addEventListener('token', ({ data }) => {
-    localStorage.setItem(TOKEN, data)
-    hand('pushToken', data)
+    if (data === token) return
+    token = data
+    localStorage.setItem(TOKEN, token)
+    hand('pushToken', token)
   })
   service.addEventListener('push', ({ data }) => take(JSON.parse(data)))
 }

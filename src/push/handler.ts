@@ -1,3 +1,4 @@
+import { h } from 'vue'
 import { idle, mustEnterPin, mustRenewConsents, mustSignIn, openHome } from '../customer/signIn'
 import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
@@ -32,7 +33,7 @@ function park({ azione, titolo, remoto }: Reading['opens']) {
 }
 
 /** An order goes first, and nobody loses what she has written without a question. */
-async function mayOpen() {
+async function mayLeave() {
   await idle()
   return mayLeaveAll()
 }
@@ -42,13 +43,13 @@ export async function push_apri_azione(azione: string, titolo = '', remoto = fal
   const opens = { azione, titolo, remoto }
   if (isHeld()) return park(opens)
   const found = actionOf(opens)
-  if (found && (await mayOpen())) await run(found)
+  if (found && (found.do !== 'page' || (await mayLeave()))) await run(found)
 }
 
 /** The same over the home page, to which back leads from there. */
 async function openOverHome(opens: Reading['opens']) {
   if (isHeld()) return park(opens)
-  if (!(await mayOpen())) return
+  if (!(await mayLeave())) return
   state.JS_HOME_LOADED = actionOf(opens) ?? null
   await openHome('no')
 }
@@ -87,7 +88,7 @@ export async function push_notification_handler(push: unknown) {
   if (reading.as === 'text' && (await tell(reading))) return openOverHome(opens)
   if (reading.as === 'notice') {
     await homeIsFree()
-    await mostra_notifica(plainText(message), () => openOverHome(opens))
+    await mostra_notifica(h('strong', plainText(message)), () => openOverHome(opens))
   }
 }
 
