@@ -264,6 +264,32 @@ test.concurrent('a device says by which service it is reached, and whether it wa
   })
 })
 
+test.concurrent('the shop hears where a device is, on an iPhone after a word about it', async ({
+  open,
+  backend,
+  context,
+}) => {
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 44.49, longitude: 11.34 })
+  const page = await open('app', {
+    ready: async page => {
+      await page.evaluate(() =>
+        Object.assign(window.device ?? {}, { record: { ...window.host?.device, platform: 'iOS' } }),
+      )
+      await home(page)
+    },
+  })
+  const question = page.getByText('Con la tua posizione')
+  await question.waitFor()
+  expect(backend.called('current_position.php')).toEqual([])
+  backend.fault('current_position.php', { body: '{"message":"ko"}', times: 1 })
+  await page.locator('#htmlAlert').getByRole('button', { name: 'Ok' }).click()
+  await soon(() => expect(backend.phones[0]?.place).toEqual({ latitude: '44.49', longitude: '11.34' }))
+  await restart(page)
+  await backend.waitFor('current_position.php', 3)
+  expect(await question.count()).toBe(0)
+})
+
 test.concurrent('the web version knows of none', async ({ open, backend }) => {
   const page = await open('web')
   await page.waitForTimeout(1_500)

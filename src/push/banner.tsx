@@ -11,39 +11,41 @@ const PATIENCE = 5
 const waiting: Notice[] = []
 const shown = shallowRef<Notice>()
 const bar = reactive({ isOpen: false, turn: 0 })
-let isSliding = false
 let idle = 0
 let timer: ReturnType<typeof setInterval> | undefined
+let sliding: ReturnType<typeof setTimeout> | undefined
+
+function stop() {
+  clearInterval(timer)
+  clearTimeout(sliding)
+}
 
 function showNext() {
+  stop()
   shown.value = waiting.shift()
   bar.isOpen = true
   bar.turn++
-  isSliding = true
-  setTimeout(() => {
-    isSliding = false
+  sliding = setTimeout(() => {
     if (waiting.length) showNext()
-    else if (bar.isOpen) timer ??= setInterval(tick, TICK_MS)
+    else timer = setInterval(tick, TICK_MS)
   }, SLIDE_MS)
 }
 
 function close() {
-  clearInterval(timer)
-  timer = undefined
+  stop()
   idle = 0
   waiting.length = 0
   bar.isOpen = false
 }
 
 function tick() {
-  if (isSliding) return
   if (waiting.length) showNext()
   else if (++idle >= PATIENCE) close()
 }
 
 function tap(notice: Notice) {
-  if (!waiting.length) close()
-  else if (!isSliding) showNext()
+  if (waiting.length) showNext()
+  else close()
   void notice.tap()
 }
 

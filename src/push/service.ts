@@ -14,6 +14,7 @@ import { sendCurrentPosition } from './position'
 import { notifiche_visualizzate_check } from './receipts'
 
 const SET_UP_MS = 1_000
+const AGAIN_MS = 10_000
 /** Where the wallet leaves what it was sent for one of its shops. */
 const FROM_WALLET = 'notifica_portfolio'
 
@@ -62,15 +63,20 @@ export async function check_push_permission(): Promise<void> {
 }
 
 let registering = Promise.resolve()
+let again: ReturnType<typeof setTimeout> | undefined
 
 async function register() {
+  clearTimeout(again)
   const consenso = await check_push_permission().then(
     () => 1,
     () => 0,
   )
   const android_push_sender_id = window.shell?.ANDROID_PUSH_SENDER_ID ?? ''
   const fields = { push_token: String(token), android_push_sender_id, consenso, ...pushSuffix() }
-  await webserviceAsync('push_register.php', fields).catch(() => {})
+  await webserviceAsync('push_register.php', fields).catch(() => {
+    // Until it knows who is signed in, it would send here what is for the customer before.
+    again = setTimeout(sendPushRegistration, AGAIN_MS)
+  })
 }
 
 /** Tells the server how it reaches this device, and whose it is. One after the other: the last word counts. */
