@@ -8,7 +8,7 @@ import { slideSize } from './slideSize'
 
 type Draw = () => VNodeChild
 
-/** The logo and the customer's card. */
+/** The logo, and beside it the customer's card. */
 const CARD = '0'
 
 export const offlineContent = () => option('slider_home_offline') || CARD
@@ -21,18 +21,17 @@ export const sliderOf = (content: string): Promise<Draw> => import('./slides').t
 
 /**
  * Draws what the shop wants at the top of its home, or without a network. What cannot be had leaves its place to the next,
- * down to the logo, which needs nothing else.
+ * down to the customer's card, and to the logo, for which there is nothing to draw here.
  */
 export async function readSlider(contents = [onlineContent(), offlineContent()]): Promise<Draw | undefined> {
-  for (const content of new Set(contents)) {
-    if (content === CARD) break
+  for (const content of new Set([...contents, CARD]))
     try {
+      if (content === CARD && !hasCard()) break
       return await sliderOf(content)
     } catch (failure) {
       console.warn(failure)
     }
-  }
-  return hasCard() ? (await import('./cardSlides')).cardSlides : undefined
+  return undefined
 }
 
 /** How high the slider was last, by what it showed. */

@@ -3,6 +3,7 @@ import { apri_ext } from '../kernel/browserFlow'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { exception, sameId } from '../kernel/util'
+import { cardSlides } from './cardSlides'
 import { carica_eventi, carica_offerte_prodotti, carica_slider_centrale } from './slideContent'
 import { SlideShow } from './slideShow'
 
@@ -35,6 +36,7 @@ const readSlides = (content: string) =>
 
 /** Draws what the shop has chosen for the top of its home. */
 export async function sliderOf(content: string): Promise<() => VNodeChild> {
+  if (content === '0') return cardSlides
   if (content.startsWith('presentazione')) return presentation(content.replace('presentazione:', ''))
   const { slides, count } = await readSlides(content)
   if (!slides.length) throw exception()

@@ -43,6 +43,9 @@ import type { VNodeChild } from 'vue'
 
 type Draw = () => VNodeChild
 
+/** By then the slider is as high as it will be. */
+const SETTLED_MS = 1_000
+
 const LABEL_SIDE: Record<string, string> = { 2: 'centre', 3: 'right' }
 
 const badgeOf = (url?: string) => url?.includes('notifiche.html') && <NotificationBadge />
@@ -74,11 +77,7 @@ export default class Home extends Page {
       // On a desktop the shop greets with a page of its own.
       if (!haveToOpenDeepLinkOnWebPlatform()) void redirect('desktop_home.html')
     } else this.revealed = stays
-    if (this.revealed) {
-      void this.showSlider(readSlider())
-      // By then it stands, as a rule.
-      this.after(1_000, keepSliderRoom)
-    }
+    if (this.revealed) void this.showSlider(readSlider()).then(() => this.after(SETTLED_MS, keepSliderRoom))
     void inizializza_notifiche()
     void emit('homeShown')
     if (!isTotemModeEnabled() || (stays && isWeb())) openDeepLinkOnWebPlatform()
