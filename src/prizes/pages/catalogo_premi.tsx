@@ -167,7 +167,9 @@ export default class CatalogoPremi extends Page {
     return (
       <Opener url={`premi_dettaglio.html?premio=${at}`}>
         <span class="scheda prize-row">
-          <img src={nocache(prize.img, 1)} alt="" />
+          <span>
+            <img src={nocache(prize.img, 1)} alt="" />
+          </span>
           <span class="prize-about">
             <Markup tag="b" text={prize.nome} />
             <PrizePrices prize={prize} />

@@ -8,7 +8,7 @@ export default class InvitaAmico extends Page {
   content() {
     const text = state.GRUPPO?.mess_invita_amico
     return (
-      <div class="ask">
+      <div class="ask prizes-page">
         {text && [<Markup text={text} />, <hr />]}
         <Pulsante azione={this.invite}>{l.invita}</Pulsante>
       </div>
