@@ -40,6 +40,8 @@ export const coupons = perInstance(() => {
     /** When an operator has last typed her code on a device. */
     seenByOperator: new Map<string, number>(),
     paper: structuredClone(PAPER_CODES),
+    /** What somebody wants to have with her registration, by her id. */
+    wishes: new Map<Account['id'], { offer: Offer; code: string }>(),
     purchases: [] as { key: string; offer: Offer; code: string; owner: Owner; copy?: Copy }[],
   }
 })
@@ -129,6 +131,21 @@ export function obtain(offer: Offer | undefined, code: string, owner: Owner, to:
   const friend = offer.code === 'friend' && friendOf(code, to)
   if (friend) givePoints(to, friend, FRIEND_POINTS, { note: `Grazie per averci portato ${owner.who?.nome}` })
   return give(offer, owner, to)
+}
+
+/** Whoever registers for the sake of a coupon has it as soon as she has confirmed. */
+export function wish(who: Account, coupon: string | undefined, code = '', to: Instance) {
+  const { offers, global, wishes } = coupons(to)
+  const offer = [...offers, ...global].find(({ id }) => id === coupon)
+  if (offer) wishes.set(who.id, { offer, code })
+  if (!who.stato) grantWish(who, to)
+}
+
+export function grantWish(who: Account, to: Instance) {
+  const { wishes } = coupons(to)
+  const wanted = wishes.get(who.id)
+  wishes.delete(who.id)
+  if (wanted) obtain(wanted.offer, wanted.code, { who, device: '' }, to)
 }
 
 export function buyWithCredit(offer: Offer | undefined, code: string, owner: Owner, to: Instance): Copy | string {

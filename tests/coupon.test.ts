@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
+import texts from '../public/lingua/it.lang.json'
 import { button, choice, fill, KINDS, onward, restart, said, show, test } from './app'
 import { customers, signIn } from './customers'
 
@@ -85,6 +86,90 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await onward(page).click()
     await page.getByText('Cena per due, in due').waitFor()
     expect(backend.coupons.copies.filter(({ offer }) => offer.id === '104')).toHaveLength(1)
+  })
+
+  test('a friend’s code waits for the sign-in, and brings something to both', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await open(kind)
+    await offer(page, '105')
+    await button(page, 'Lo voglio').click()
+    await type(page, 'MARCO-1002')
+    await said(page)
+    await signInHere(page, giulia)
+    await button(page, 'Lo voglio').click()
+    await onward(page).click()
+    await page.locator('.till-code').waitFor()
+    expect(marco.saldo_punti).toBe('1335')
+    expect(codes(backend, 'coupon_new_check_codice.php')).toEqual(['MARCO-1002'])
+    expect(await page.evaluate(() => localStorage.coupon_autenticati)).toBe('[]')
+  })
+})
+
+describe.concurrent('a coupon', () => {
+  test('comes with the registration that it was the reason for', async ({ open, backend }) => {
+    const [, marco] = customers(backend)
+    backend.shop.opzioni.paginarichiedi = '1'
+    const page = await open('app')
+    await offer(page, '105')
+    await button(page, 'Lo voglio').click()
+    await type(page, 'marco-1002')
+    await said(page)
+    await button(page, 'Accedi con la tua card').click()
+    await page.locator('#amico').waitFor()
+    const [nuova_password, email] = ['lasagne', 'nadia.serra@example.com']
+    await fill(page, { nome: 'Nadia', cognome: 'Serra', telefono: '3331234567', email, nuova_password })
+    await fill(page, { ripeti_password: nuova_password })
+    for (const box of await page.getByRole('checkbox').all()) await box.check()
+    await page.locator('button[type=submit]:visible').click()
+    await onward(page).waitFor()
+    const hers = () => backend.coupons.copies.filter(({ offer }) => offer.id === '105')
+    expect(hers()).toEqual([])
+    await fetch(backend.letters[0]?.link ?? '')
+    expect(hers()).toHaveLength(1)
+    expect(marco.saldo_punti).toBe('1335')
+  })
+
+  test('that she cannot have says why, and leaves the button to her', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    await offer(page, '101')
+    const answers: [answer: object | string, text: string][] = [
+      [{ message: 'no_cliente' }, texts.servizio_non_disponibile],
+      [{ message: 'no_qnt' }, texts.coupon_esaurito],
+      [{ message: 'no_sesso_f' }, 'Questo coupon è per le signore.'],
+      [{ message: 'no_sesso_m' }, 'Questo coupon è per i signori.'],
+      [{ message: 'err_paypal', message_alert: 'Paga alla cassa.' }, 'Paga alla cassa.'],
+      [{ message: 'err_paypal' }, texts.servizio_non_disponibile],
+      [{ message: 'chissà' }, texts.servizio_non_disponibile],
+      ['<h1>Manutenzione</h1>', texts.coupon_err4],
+    ]
+    for (const [answer, text] of answers) {
+      const body = typeof answer === 'string' ? answer : JSON.stringify(answer)
+      backend.fault('coupon_new_ottieni.php', { body, times: 1 })
+      await button(page, 'Lo voglio').click()
+      expect(await said(page)).toBe(text)
+    }
+    Object.assign(backend.coupons.offers[0], { left: 0 })
+    await button(page, 'Lo voglio').click()
+    expect(await said(page)).toBe(texts.coupon_esaurito)
+    await page.locator('.coupon-ribbon.esaurito').waitFor()
+    expect(await panel(page).count()).toBe(0)
+  })
+
+  test('that is to come can be had from its moment on', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const coming = backend.coupons.offers.find(({ id }) => id === '107')
+    Object.assign(coming ?? {}, { arrives: Date.now() - backend.coupons.opened + 3_000 })
+    await offer(page, '107')
+    await panel(page)
+      .getByText(/^00:00:0\d$/)
+      .waitFor()
+    expect(await panel(page).getByRole('button').count()).toBe(0)
+    await button(page, 'Lo voglio').click()
+    await onward(page).waitFor()
   })
 })
 

@@ -1,4 +1,6 @@
 import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
+import { wish } from '../coupons'
+import { friendOf } from '../friends'
 import { letters } from '../letters'
 import { type Instance, legacy } from '../registry'
 import { person, refusal, register } from './registration'
@@ -21,12 +23,21 @@ function giveCard(to: Instance, who: Account) {
 
 /** Why somebody gets no card with these data, in the words that the app knows on the pages about cards. */
 function refused(to: Instance, fields: Fields) {
-  const { nome, cognome, email, telefono, password, consenso_privacy, amico, amicoobbligo } = fields
+  const { nome, cognome, email, telefono, password, consenso_privacy, amico = '', amicoobbligo } = fields
   if (!nome || !cognome || !email || !telefono || !password || consenso_privacy !== '1') return 'err'
-  const isSomebodys = accounts(to).some(one => one.codice_chiaro === amico && !one.stato)
+  const isSomebodys = !!friendOf(amico, to) || accounts(to).some(one => one.codice_chiaro === amico && !one.stato)
   if ((amico || amicoobbligo === 'si') && !isSomebodys) return 'no_amico'
   const word = refusal(to, person(fields))
   return typeof word === 'object' ? 'no_unique_cell' : word
+}
+
+function enrol(to: Instance, fields: Fields) {
+  const { conferma_registrazione, richiedi_card_tipo } = to.shop.opzioni
+  // Who has to confirm first has her card when she has.
+  if (conferma_registrazione !== 'no' || !richiedi_card_tipo) return register(to, person(fields))
+  const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
+  who.codice_chiaro = `temp${who.id}`
+  return giveCard(to, who)
 }
 
 legacy('register_allinone.php', (fields, to) => {
@@ -34,12 +45,10 @@ legacy('register_allinone.php', (fields, to) => {
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
   const word = refused(to, fields)
   if (word) return word
-  const { conferma_registrazione, richiedi_card_tipo } = to.shop.opzioni
-  // Who has to confirm first has her card when she has.
-  if (conferma_registrazione !== 'no' || !richiedi_card_tipo) return register(to, person(fields))
-  const who = addAccount(to, { ...person(fields), tipo_card: 'nessuna card..' })
-  who.codice_chiaro = `temp${who.id}`
-  return giveCard(to, who)
+  const answer = enrol(to, fields)
+  const who = accounts(to).find(({ email }) => email === fields.email)
+  if (who) wish(who, fields.coupon_ottenuto, fields.coupon_codice, to)
+  return answer
 })
 
 const waiting = ({ email }: Fields, to: Instance) => accounts(to).find(one => awaitsEmail(one) && one.email === email)

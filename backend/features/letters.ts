@@ -1,4 +1,5 @@
 import { accounts } from '../accounts'
+import { grantWish } from '../coupons'
 import { letters } from '../letters'
 import { legacy } from '../registry'
 import { escaped, pageOf } from '../web'
@@ -17,5 +18,6 @@ legacy('conferma.php', ({ codice }, to) => {
   if (!account) return pageOf('Questo link non vale più', '<p>Forse l’hai già aperto: prova ad accedere dall’app.')
   account.stato = undefined
   account.codice_conferma = undefined
+  grantWish(account, to)
   return pageOf(`Grazie, ${escaped(account.nome ?? '')}!`, '<p>Il tuo account è attivo: torna all’app e accedi.')
 })
