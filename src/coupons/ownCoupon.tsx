@@ -12,7 +12,7 @@ import { type OwnCouponDetail, readOwnCouponDetail } from './types'
 
 /** What the till wants to see: dark on white, whatever the colours of the shop are. */
 export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: string; isOver: boolean }> = props => {
-  const { barcode, tipo_barcode, pin_prenotazione, pin_bruciatura } = props.coupon
+  const { barcode = '', tipo_barcode, pin_prenotazione, pin_bruciatura } = props.coupon
   const { credito_disponibile, credito_caricato = 0 } = props.coupon
   const credit = `${formatCurrency(credito_disponibile ?? 0)} ${getCurrencyHtml()}`
   const lines = [
@@ -25,7 +25,9 @@ export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: str
       <h3>COUPON CODE</h3>
       {barcode && tipo_barcode && props.kind === 'barcode' && <Barcode text={barcode} symbology={tipo_barcode} />}
       {barcode && tipo_barcode && props.kind === 'qrcode' && <QrCode text={barcode} size={larghezza_app() / 2.5} />}
-      <strong class="code">{barcode}</strong>
+      <strong class="code" style={{ '--length': Math.max(1, barcode.length) }}>
+        {barcode}
+      </strong>
       {lines.map(
         line =>
           line && (
