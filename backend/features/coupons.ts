@@ -37,15 +37,15 @@ const picture = ({ foto }: Offer, { url }: Instance) => ({ src: `${url}/shop/${f
 
 const HOUR = 3_600_000
 
-/** "ancora 2 giorni" */
+/** "2 giorni" */
+const lengthText = (hours: number) =>
+  hours < 1 ? 'meno di un’ora' : hours < 48 ? `${Math.floor(hours)} ore` : `${Math.floor(hours / 24)} giorni`
+
 function timeText(offer: Offer, state: State, to: Instance) {
   const { arrives, ends } = timesOf(offer, to)
   const until = state === 'in arrivo' ? arrives : ends
   if (!until || !/^(in arrivo|disponibile)$/.test(state)) return ''
-  const hours = (until - coupons(to).now()) / HOUR
-  const length =
-    hours < 1 ? 'meno di un’ora' : hours < 48 ? `${Math.floor(hours)} ore` : `${Math.floor(hours / 24)} giorni`
-  return `${state === 'in arrivo' ? 'tra' : 'ancora'} ${length}`
+  return `${state === 'in arrivo' ? 'tra' : 'ancora'} ${lengthText((until - coupons(to).now()) / HOUR)}`
 }
 
 export function offered(offer: Offer, owner: Owner, to: Instance) {
@@ -87,11 +87,14 @@ export function offerDetail(offer: Offer, owner: Owner, to: Instance) {
 }
 
 export function owned(copy: Copy, to: Instance) {
-  const { id, offer, used, credit } = copy
+  const { id, offer, used, ends, credit } = copy
+  const isOpen = !used && !!ends
   return {
     id,
     nome: offer.nome,
-    descrizione: offer.sconto ? `Sconto ${offer.sconto}` : '',
+    descrizione: [offer.sconto && `Sconto ${offer.sconto}`, isOpen && `Vale fino al ${date(ends)}`]
+      .filter(Boolean)
+      .join('<br>'),
     miniatura: picture(offer, to),
     usato: date(used),
     credito_residuo: price(credit),
@@ -204,7 +207,11 @@ api('GET', 'out/coupons/assigned', ({ customerToken, deviceUuid }, to) => ({
       .filter(({ used }) => !used)
       .map(copy => ({
         nome: copy.offer.nome,
-        tempo: isExpired(copy, to) ? '' : copy.ends ? `fino al ${date(copy.ends)}` : 'per sempre',
+        tempo: isExpired(copy, to)
+          ? ''
+          : copy.ends
+            ? lengthText((copy.ends - coupons(to).now()) / HOUR)
+            : 'senza scadenza',
         img: picture(copy.offer, to),
       })),
   },

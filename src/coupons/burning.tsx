@@ -12,6 +12,7 @@ import { Page } from '../nav/page'
 import { redirect, success_text } from '../nav/pages'
 import { field } from '../nav/view'
 import { onlyInApp } from '../shop/areas'
+import './burning.css'
 import { Pulsante } from '../widgets/pulsante'
 
 type Answer = { data?: { esito?: boolean }; message?: string }
@@ -56,7 +57,8 @@ export const burningPage = ({ service, text, canType }: Settings) =>
 
     content() {
       return (
-        <div class="coupon-burning ask scheda">
+        <div class="coupon-burning ask">
+          <i class="fa fa-ticket" aria-hidden="true" />
           <Markup text={state.GRUPPO?.[text]} />
           {(host() || !canType) && (
             <Pulsante azione={this.readBarcode}>

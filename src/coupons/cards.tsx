@@ -11,13 +11,22 @@ import type { Coupon, CouponPicture, OwnCoupon } from './types'
 
 type Tap = { click(): void }
 
+/** Something stands there also until the picture has come, or without one. */
+const Picture: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'> }> = ({ picture }) => (
+  <>
+    <i class="fa fa-ticket" aria-hidden="true" />
+    {picture && <img src={nocache(picture.src, 1)} alt="" loading="lazy" />}
+  </>
+)
+Picture.props = ['picture']
+
 /** What the shop offers, as it stands in a list. */
 export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupon }) => {
   const { nome, img, tempo, stato } = coupon
   return (
     <button type="button" class="coupon-card scheda">
       <span class="coupon-picture" style={{ aspectRatio: img?.w && img.h ? img.w / img.h : undefined }}>
-        {img && <img src={nocache(img.src, 1)} alt="" loading="lazy" />}
+        <Picture picture={img} />
         <Ribbon stato={stato} />
       </span>
       <Markup tag="b" class="titoli" text={nome} />
@@ -37,7 +46,9 @@ const Stub: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'>; nome: st
   { slots },
 ) => (
   <>
-    <span class="coupon-picture">{picture && <img src={nocache(picture.src, 1)} alt="" loading="lazy" />}</span>
+    <span class="coupon-picture">
+      <Picture picture={picture} />
+    </span>
     <span class="coupon-text">
       <Markup tag="b" class="titoli" text={nome} />
       {slots.default?.()}

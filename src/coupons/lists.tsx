@@ -1,10 +1,14 @@
 import type { VNodeChild } from 'vue'
 import { sameCustomer } from '../customer/record'
+import { capitalize } from '../kernel/format'
+import { host } from '../kernel/host'
 import type { LegacyFields } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { kept } from '../nav/kept'
+import { Failure } from '../nav/message'
 import { Page } from '../nav/page'
+import { apri } from '../nav/pages'
 import { byToken, PagedList, PagedRows } from '../widgets/pagedList'
 import { setupTabs } from '../widgets/swipeTabs'
 import { CouponCard, OwnCouponCard } from './cards'
@@ -65,6 +69,7 @@ function forTill() {
  * What has become of it is then asked for.
  */
 export abstract class CouponLists<K extends string = never> extends Page<K | 'pag'> {
+  protected look = 'coupon-lists'
   private tabs = kept('tabs', () => {
     const tabs = setupTabs()
     tabs.tabLoadPage(Number(this.request.pag) || 0)
@@ -99,7 +104,21 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
     return this.tabs.header()
   }
 
+  /** Without a network she cannot see what is offered, and still use what she has. */
+  override draw() {
+    const { failure, begin } = this
+    if (!failure || !host()) return super.draw()
+    const open = () => apri('coupon_new_assegnati.html', l.imieicoupon)
+    return (
+      <Failure {...failure} retry={begin}>
+        <button type="button" class="pulsante secondario" onClick={open}>
+          {capitalize(l.imieicoupon)}
+        </button>
+      </Failure>
+    )
+  }
+
   content() {
-    return this.tabs.content()
+    return this.tabs.content({ class: this.look })
   }
 }

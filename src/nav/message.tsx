@@ -61,7 +61,7 @@ type FailureProps = {
 }
 
 /** Why a screen, or a part of it, could not be read. */
-export const Failure: FunctionalComponent<FailureProps> = ({ reason, retry, close }) => {
+export const Failure: FunctionalComponent<FailureProps> = ({ reason, retry, close }, { slots }) => {
   const { title, text } = whyOf(reason)
   const why = title ? `<b>${title}</b><br>${text}` : text
   return (
@@ -81,6 +81,7 @@ export const Failure: FunctionalComponent<FailureProps> = ({ reason, retry, clos
           {l.chiudi}
         </button>
       )}
+      {slots.default?.()}
     </Message>
   )
 }

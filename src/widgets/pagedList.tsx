@@ -174,9 +174,9 @@ const Row = defineComponent(
 
 /**
  * Browsers leave out groups of rows that are far from the screen. Single rows would do as well, but scrolling past them
- * costs more: each that comes or goes moves all others.
+ * costs more: each that comes or goes moves all others. Where they stand in two, three or four columns, groups are full.
  */
-const GROUP = 25
+const GROUP = 24
 
 /** A server that fails is not asked again with every move of a finger. */
 const PAUSE_MS = 1_000

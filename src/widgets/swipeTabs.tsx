@@ -39,7 +39,7 @@ export function setupTabs(elements: TabElement[] = [], options: Options = {}) {
     </div>
   )
 
-  const Panels = () => (
+  const Panels = (_: { class?: string }) => (
     <div class="swipeTabs">
       {tabs.value.length > 1 ? (
         <Carousel count={tabs.value.length} index={activeTab.value} panel={panel} onMoved={moved} />
@@ -59,7 +59,8 @@ export function setupTabs(elements: TabElement[] = [], options: Options = {}) {
       tabs.value.length > 1 && (
         <TabTitles titles={tabs.value.map(({ title }) => title)} active={activeTab.value} onPick={tabLoadPage} />
       ),
-    content: () => <Panels />,
+    /** A class gives the panels a look of their own. */
+    content: (look?: { class: string }) => <Panels {...look} />,
   }
 }
 

@@ -63,7 +63,8 @@ export default class CouponPage extends Page {
   }
 
   list(coupons: OldCoupon[], isOwn?: boolean) {
-    return coupons.length ? coupons.map(coupon => this.tile(coupon, isOwn)) : <Nothing text={l.nessun_coupon} />
+    if (!coupons.length) return <Nothing text={l.nessun_coupon} />
+    return <div class="coupon-grid">{coupons.map(coupon => this.tile(coupon, isOwn))}</div>
   }
 
   pick(tab: number) {

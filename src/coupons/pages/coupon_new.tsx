@@ -16,6 +16,7 @@ type Category = { pagine?: { id: string; titolo: string }[] }
 
 /** The offers of a category. Where they fill one page only, the customer's own coupons stand beside them. */
 export default class CouponNew extends CouponLists<'id'> {
+  override look = 'coupon-lists alone'
   category = kept('category', (): Category => ({}))
 
   async readPages() {

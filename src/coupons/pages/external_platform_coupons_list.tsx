@@ -18,8 +18,12 @@ export default class ExternalPlatFormCouponsList extends Page {
   content() {
     if (!this.coupons) return undefined
     if (!this.coupons.length) return <Nothing text={l.nessun_coupon} />
-    return this.coupons.map(coupon => (
-      <OutsideCoupon nome={coupon.nome} picture={coupon.img} time={this.getTime(coupon)} />
-    ))
+    return (
+      <div class="coupon-grid">
+        {this.coupons.map(coupon => (
+          <OutsideCoupon nome={coupon.nome} picture={coupon.img} time={this.getTime(coupon)} />
+        ))}
+      </div>
+    )
   }
 }
