@@ -20,6 +20,7 @@ export function tarvello(url: string): Gruppo {
   const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
   const tiles = [
     tile('coupon', 'Coupon', 'coupon_new_redirect.html?id=1'),
+    tile('quartiere', 'Dai vicini', 'coupon_globali_redirect.html'),
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
     tile('serate', 'Le nostre serate', 'gallery.html?alias=serate'),
@@ -187,6 +188,7 @@ export function tarvello(url: string): Gruppo {
         ordina,
         tile('card', 'La mia card', 'card.html'),
         tile('ordini', 'I miei ordini', 'ordini.html'),
+        tile('buoni', 'I miei coupon', 'coupon_new_assegnati_redirect.html'),
         tile('premi', 'Premi', 'catalogo_premi.html'),
         tile('amico', 'Porta un amico', 'bring_a_friend.html'),
         ...tiles,

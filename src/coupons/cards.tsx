@@ -25,13 +25,13 @@ export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupo
   const { nome, img, tempo, stato } = coupon
   return (
     <button type="button" class="coupon-card scheda">
-      <span class="coupon-picture" style={{ aspectRatio: img?.w && img.h ? img.w / img.h : undefined }}>
+      <span class="coupon-photo" style={{ aspectRatio: img?.w && img.h ? img.w / img.h : undefined }}>
         <Picture picture={img} />
         <Ribbon stato={stato} />
       </span>
       <Markup tag="b" class="titoli" text={nome} />
       {tempo && (
-        <span class="coupon-time">
+        <span class="coupon-clock">
           <i class="fa fa-clock-o" aria-hidden="true" /> {tempo}
         </span>
       )}
@@ -46,10 +46,10 @@ const Stub: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'>; nome: st
   { slots },
 ) => (
   <>
-    <span class="coupon-picture">
+    <span class="coupon-photo">
       <Picture picture={picture} />
     </span>
-    <span class="coupon-text">
+    <span class="coupon-words">
       <Markup tag="b" class="titoli" text={nome} />
       {slots.default?.()}
     </span>

@@ -4,7 +4,7 @@ const open = (page: string) => (id: string) => apri_remoto(`${page}.html?id=${en
 
 /** What the shops of the circle offer to each other's customers, and what she has used of it. */
 export default class CouponGlobali extends CouponLists {
-  override look = 'coupon-lists alone of-others'
+  override look = 'coupon-lists alone global-coupon'
   override onShown() {
     this.showLists('coupon_globali.php', [
       { title: l.disponibili, fields: { tipo: 'disponibili' }, row: offerRow(open('coupon_globali_dettaglio')) },
