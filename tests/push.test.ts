@@ -116,6 +116,8 @@ describe.concurrent('a push', () => {
     backend,
     context,
   }) => {
+    // The app takes what the shop says now, not at the start after this one.
+    backend.shop.opzioni.aggiornamento_app_veloce = '1'
     const page = await open('app')
     await addPage('offer', OFFER)
     await reached(backend)
@@ -130,10 +132,15 @@ describe.concurrent('a push', () => {
     const started = await tapWhileClosed(page, backend, invitation(), context)
     await offer(started)
     expect([await urls(started), await list(started)]).toEqual(['home.html offer.html?id=4', []])
+    // Nor is it lost when the start has to begin anew.
+    backend.shop.app_version = '2.0.0'
+    const again = await tapWhileClosed(started, backend, invitation({}, 'Once more'), context)
+    await offer(again)
+    expect(backend.called('zip.php').length).toBeGreaterThan(0)
     // One that comes with the start is not lost.
-    await restart(started)
+    await restart(again)
     backend.push(invitation({}, 'At once'))
-    await notice(started).getByText('At once').waitFor()
+    await notice(again).getByText('At once').waitFor()
   })
 
   test('opens its page after the sign-in, and after the PIN', async ({ open, addPage, backend, context }) => {

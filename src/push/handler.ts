@@ -64,32 +64,30 @@ function withoutSignOut(markup: string) {
 /** Answers whether there was anything to read. Without it, nothing of what would follow happens. */
 async function tell({ message, title }: Reading): Promise<boolean> {
   const text = withoutSignOut(message)
-  await homeIsFree()
   await ialert(text, { title })
   return !!text && text !== 'null'
 }
 
-async function showNews(push: Reading & { as: 'news' }) {
-  const { azione, titolo, remoto } = push.opens
-  if (!push.isTest) incrementa_notifiche(true)
+async function showNews(news: Reading) {
+  const { azione, titolo, remoto } = news.opens
+  if (!news.isTest) incrementa_notifiche(true)
   navigator.vibrate?.(VIBRATION_MS)
-  if (!(await tell(push))) return
-  if (!push.isTest && push.id) notifica_visualizzata(push.id)
+  if (!(await tell(news))) return
+  if (!news.isTest && news.id) notifica_visualizzata(news.id)
   await push_apri_azione(azione, titolo, remoto)
 }
 
 export async function push_notification_handler(push: unknown) {
   const reading = readPush(push)
-  const { opens, message } = reading
-  if (reading.as === 'chat') return emit('chatPush', push)
-  if (reading.as === 'news') return showNews(reading)
-  if (reading.refreshesCart) setTimeout(emit, CART_MS, 'cartOutdated')
-  if (reading.as === 'page') return openOverHome(opens)
-  if (reading.as === 'text' && (await tell(reading))) return openOverHome(opens)
-  if (reading.as === 'notice') {
-    await homeIsFree()
-    await mostra_notifica(h('strong', plainText(message)), () => openOverHome(opens))
-  }
+  const { as, opens, message, refreshesCart } = reading
+  if (refreshesCart) setTimeout(emit, CART_MS, 'cartOutdated')
+  if (as === 'chat') return emit('chatPush', push)
+  if (as === 'page') return openOverHome(opens)
+  // The rest is shown over the home page.
+  await homeIsFree()
+  if (as === 'news') await showNews(reading)
+  else if (as === 'notice') await mostra_notifica(h('strong', plainText(message)), () => openOverHome(opens))
+  else if (as === 'text' && (await tell(reading))) await openOverHome(opens)
 }
 
 export const onIOSNotification = (payload: unknown) => push_notification_handler(fromOlderService(payload))

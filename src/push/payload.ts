@@ -1,21 +1,21 @@
 /** What the push service hands over. Nobody vouches for its fields. */
-export type Push = { message?: unknown; title?: unknown; additionalData?: unknown }
+type Push = { message?: unknown; title?: unknown; additionalData?: unknown }
 
-/** What a push asks for. `opens` names a page or a place outside. */
-type Request = {
+export type Reading = {
+  /**
+   * "news" are the same for everybody who has the app: read in a dialog, and found again in the list. What the others open
+   * comes at once, by a tap on a notice, or after their text; when they are hidden, never.
+   */
+  as: 'chat' | 'news' | 'page' | 'notice' | 'text' | 'hidden'
   title?: string
   message: string
+  /** A page or a place outside. */
   opens: { azione: string; titolo: string; remoto: boolean }
+  refreshesCart: boolean
+  /** By it the shop hears that its news have been read. */
+  id: string
+  isTest: boolean
 }
-
-export type Reading = Request &
-  (
-    | { as: 'chat' }
-    /** The same for everybody who has the app: read in a dialog, and found again in the list. */
-    | { as: 'news'; id: string; isTest: boolean }
-    /** What it opens comes at once, by a tap on a notice, or after its text; when it is hidden, never. */
-    | { as: 'page' | 'notice' | 'text' | 'hidden'; refreshesCart: boolean }
-  )
 
 const text = (value: unknown) => (['string', 'number'].includes(typeof value) ? String(value) : '')
 
@@ -23,17 +23,24 @@ export function readPush(push: unknown): Reading {
   const { message, title, additionalData }: Push = Object(push)
   const data: Record<string, unknown> = Object(additionalData)
   const isSet = (name: string) => !!data[name] || !!Object(data.dati)[name]
-  const request: Request = {
+  const isGeneric = data.tipo === 'generico'
+
+  function way(): Reading['as'] {
+    if (data.tipo === 'chat') return 'chat'
+    if (!isGeneric) return 'news'
+    if (!isSet('showMessage')) return data.foreground ? 'notice' : 'page'
+    return data.foreground && isSet('hideForeground') ? 'hidden' : 'text'
+  }
+
+  return {
+    as: way(),
     title: text(title) || undefined,
     message: text(message),
     opens: { azione: text(data.azione), titolo: text(data.azione_descrizione), remoto: isSet('apriRemoto') },
+    refreshesCart: isGeneric && isSet('refreshCart'),
+    id: text(data.id_notifica),
+    isTest: !!data.test,
   }
-  if (data.tipo === 'chat') return { ...request, as: 'chat' }
-  if (data.tipo !== 'generico') return { ...request, as: 'news', id: text(data.id_notifica), isTest: !!data.test }
-  const isInFront = !!data.foreground
-  const refreshesCart = isSet('refreshCart')
-  if (!isSet('showMessage')) return { ...request, as: isInFront ? 'notice' : 'page', refreshesCart }
-  return { ...request, as: isInFront && isSet('hideForeground') ? 'hidden' : 'text', refreshesCart }
 }
 
 /** The older service has one record for the notification and for what it carries. */
