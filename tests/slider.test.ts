@@ -37,6 +37,12 @@ const next = (page: Page) => page.locator('#sliderEventi .carousel-track').press
 /** Also a page that only a later version of the app has. */
 const opens = (page: Page, url: string) =>
   soon(async () => expect(await inApp(page, ({ state }) => state.ultima_area)).toBe(url))
+/** What the device would open in another app. */
+const catchOutside = (page: Page) =>
+  page.evaluate(() => {
+    const { host } = window
+    if (host) host.openExternal = address => void Object.assign(window, { outside: address })
+  })
 const topOfTiles = async (page: Page) => (await page.locator('#articoli_home_wrapper').boundingBox())?.y
 
 const [PUMPKIN, PIZZA, BICYCLE, MUSIC] = [
@@ -80,10 +86,7 @@ test('what an article names opens, and an article of its own without that', asyn
   Object.assign(vetrina[3], { action: '' })
   const page = await open('app')
   await shows(page, PUMPKIN)
-  await page.evaluate(() => {
-    const { host } = window
-    if (host) host.openExternal = address => void Object.assign(window, { outside: address })
-  })
+  await catchOutside(page)
   await next(page)
   await slide(page, PIZZA).click()
   expect(await page.evaluate('outside')).toBe('https://tarvello.example/a b')
@@ -130,9 +133,14 @@ test('a tile brings the products on offer to the top, or says that there are non
   const tile = { url: 'offerte_prodotti.html', descrizione: 'Offerte', colore: '#b52d1c' }
   opzioni.collegamenti_home = JSON.stringify([...JSON.parse(String(opzioni.collegamenti_home)), tile])
   backend.shop.mess_offerte_esaurite = 'Le offerte sono finite.'
+  const { until, give } = signal()
+  backend.fault('cms_1.1.php', { until, times: 1 })
   const page = await open('app')
-  await shows(page, PUMPKIN)
   await button(page, 'Offerte').click()
+  await shows(page, 'La pizza della settimana')
+  // What was asked for before comes too late.
+  give()
+  await settled(page)
   await shows(page, 'La pizza della settimana')
   expect(await page.locator('#page-scroller').evaluate(({ scrollTop }) => scrollTop)).toBe(0)
   expect(await caption(page)).toEqual(['La pizza della settimana\nParma: 11,50\xa0€ 9,90\xa0€ con card 8,90\xa0€'])
@@ -145,6 +153,17 @@ test('a tile brings the products on offer to the top, or says that there are non
   await button(page, 'Offerte').click()
   expect(await said(page)).toBe('Le offerte sono finite.')
   await logo(page)
+})
+
+test('a store presents itself, and can be called and written to', async ({ open, backend }) => {
+  backend.shop.opzioni.slider_home = 'presentazione:1'
+  const page = await open('app')
+  await page.locator('#presentazione').getByText('Forno a legna, pasta fresca').waitFor()
+  await catchOutside(page)
+  await button(page, '0510001212').click()
+  expect(await page.evaluate('outside')).toBe('tel:0510001212')
+  await button(page, 'centro@tarvello.example').click()
+  expect(await page.evaluate('outside')).toBe('mailto:centro@tarvello.example')
 })
 
 test('on a wide screen three stand side by side', async ({ open, page }) => {

@@ -167,6 +167,14 @@ printTime('an empty page of the kit', await measure(floor, floor))
 const start = await measure(floor, () => visit(page, device.url, '#home_container'))
 printTime('start of the installed app to its home', start, verdict(start.ratio, 5, 'x'))
 
+backend.shop.opzioni.slider_home = 'vetrina'
+// The device keeps the shop's configuration for its next start.
+await visit(page, device.url, '#home_container')
+await load(page, device.url, '.slide img')
+const withSlides = await measure(floor, () => visit(page, device.url, '#home_container'))
+printTime('the same with slides at its top', withSlides, verdict(withSlides.ratio, 5, 'x'))
+printTime('until they are there', await measure(floor, () => visit(page, device.url, '.slide img')))
+
 await load(page, device.url, '#home_container')
 printTime(
   'page to page',

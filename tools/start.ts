@@ -55,6 +55,9 @@ async function openShop() {
   shop.opzioni.aggiornamento_app_veloce = '1'
   // The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
   shop.opzioni.gallery_guida = 'benvenuto'
+  // The home has something new for everybody, and a customer's card opens with the code for the till.
+  shop.opzioni.slider_home = 'vetrina'
+  shop.opzioni.hideCardImageInFidelitySection = '1'
   shop.androidUrl = shop.iosUrl = device.url
   return { app: device.url, service: opened.url, web: opened.web }
 }

@@ -181,6 +181,7 @@ export function tarvello(url: string): Gruppo {
       size_pulsanti_home: 'medium',
       home_pulsanti_label: 'si',
       allinea_testo_pulsanti: '1',
+      // Also "vetrina" or another alias of articles, "eventi", "offerte_prodotti" or "presentazione:1".
       slider_home: '0',
       slider_home_offline: '0',
       collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), ...tiles]),

@@ -38,8 +38,9 @@ function usePlay(next: () => void) {
 
   onMounted(() => {
     begin()
-    box.value?.addEventListener('touchstart', hold, { passive: true })
-    for (const end of ['touchend', 'touchcancel']) box.value?.addEventListener(end, begin)
+    // Nothing has to ask here before the finger may scroll.
+    for (const [event, listener] of Object.entries({ touchstart: hold, touchend: begin, touchcancel: begin }))
+      box.value?.addEventListener(event, listener, { passive: true })
   })
   onBeforeUnmount(hold)
   return box

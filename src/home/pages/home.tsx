@@ -113,10 +113,14 @@ export default class Home extends Page {
     void scrollToTop(1_000)
     this.slider = undefined
     const offers = sliderOf('offerte_prodotti')
-    await this.load(this.showSlider(offers)).catch(async () => {
+    try {
+      await this.load(this.showSlider(offers))
+    } catch {
+      // Another tap has asked again.
+      if (this.coming !== offers) return
       await this.showSlider(readSlider([offlineContent()]))
       this.after(200, () => ialert(state.GRUPPO?.mess_offerte_esaurite || l.nothing_here))
-    })
+    }
   }
 
   open(tile: LinkRecord) {
