@@ -41,13 +41,20 @@ export class BringAFriendModal extends ModalView {
   }
 
   content() {
-    const { canSeeArea, introMessage, referralCode, canBeBringed } = this.config
+    const { canSeeArea, introMessage, referralCode = '', canBeBringed } = this.config
     if (!canSeeArea) return <Markup class="ask" text={introMessage} />
     return (
       <div class="ask">
         <Markup tag="h2" text={introMessage} />
         <label for="referral-code">{l.you_referral_code}:</label>
-        <input id="referral-code" class="code" readonly value={referralCode} />
+        <input
+          id="referral-code"
+          class="code"
+          readonly
+          value={referralCode}
+          // All of it can be read, however large the type.
+          style={{ fontSize: `min(1.6em, ${100 / referralCode.length}vw)` }}
+        />
         {host()?.share && (
           <Pulsante azione={this.shareCode}>
             <i class="fa fa-share-alt" /> {l.share}
