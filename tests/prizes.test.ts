@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, button, home, inApp, KINDS, onward, restart, said, settled, show, soon, test, urls } from './app'
+import { back, button, home, inApp, KINDS, onward, restart, said, settled, show, signal, soon, test, urls } from './app'
 import { customers, everythingKept, signIn, signOut } from './customers'
 
 const GET = 'Ottieni premio'
@@ -235,7 +235,14 @@ describe.concurrent('a prize', () => {
     expect(await code(page).innerText()).toBe('1reg1OLIO-7Q4R')
     await page.locator('.qr-code path[d^=M0]').waitFor()
     await context.setOffline(false)
+    // An answer that comes after she has gone.
+    const { until, give } = signal()
+    backend.fault('premi_ordinati.php', { until })
+    await show(page, 'catalogo_premi.html')
+    await backend.waitFor('premi_ordinati.php', 2)
     await signOut(page)
+    give()
+    await page.waitForLoadState('networkidle')
     expect(await everythingKept(page)).not.toContain('OLIO-7Q4R')
   })
 })

@@ -1,3 +1,4 @@
+import { sameCustomer } from '../customer/record'
 import { keepText, keptText } from '../kernel/files'
 import { host } from '../kernel/host'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
@@ -62,8 +63,11 @@ export async function loadPrizes() {
 
 const KEPT = 'premi_ordinati'
 
-/** Their codes are shown at the till, where there may be no network. */
-function setOrdered(ordered: OrderedPrize[]) {
+/** Their codes are shown at the till, where there may be no network. Who has signed out meanwhile leaves none. */
+async function takeOrdered(asked: Promise<OrderedPrize[]>) {
+  const isStill = sameCustomer()
+  const ordered = await asked
+  if (!isStill()) return
   state.DATI_ORDINATI = ordered
   if (host()) void keepText(KEPT, JSON.stringify(ordered)).catch(console.warn)
 }
@@ -72,10 +76,10 @@ export async function recallOrderedPrizes() {
   if (!state.DATI_ORDINATI.length) state.DATI_ORDINATI = readOrdered(parseJson(await keptText(KEPT)))
 }
 
-export const loadOrderedPrizes = async () => setOrdered(readOrdered(await ask('premi_ordinati.php')))
+export const loadOrderedPrizes = () => takeOrdered(ask('premi_ordinati.php').then(readOrdered))
 
 /** The same from the service of the shop's configuration, the latest first. */
 export const askForOrdered = async (timeout?: number) =>
   readOrdered(await ask('dati_gruppo.php', { v: '5.9.4', file: 'premi_ordinati' }, timeout))
 
-export const reloadOrderedPrizes = async () => setOrdered(await askForOrdered())
+export const reloadOrderedPrizes = () => takeOrdered(askForOrdered())
