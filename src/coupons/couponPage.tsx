@@ -35,6 +35,9 @@ type AnyCoupon = Pick<
   | 'scaduto'
 >
 
+/** Without a network there is none, and nothing should stand in its place. */
+const hidePicture = ({ target }: Event) => (target as Element).closest('.coupon-picture')?.setAttribute('hidden', '')
+
 /** What a coupon is and costs, its state across the picture, and how many are left. */
 export const CouponFront: FunctionalComponent<{ coupon: AnyCoupon; stato?: string; left?: string }> = props => {
   const { nome, img, sconto, descrizione, condizioni } = props.coupon
@@ -42,7 +45,7 @@ export const CouponFront: FunctionalComponent<{ coupon: AnyCoupon; stato?: strin
     <article class="coupon-front scheda">
       {img?.src && (
         <div class="coupon-picture">
-          <img src={nocache(img.src, 1)} alt="" />
+          <img src={nocache(img.src, 1)} alt="" onError={hidePicture} />
           <Ribbon stato={props.stato} />
         </div>
       )}
@@ -169,7 +172,7 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
   }
 
   /** The time to a moment, under its caption. */
-  protected timeTo(
+  protected countdown(
     to: number | undefined,
     { caption = l.tempo_rimasto, days = 'giorni', over = l.scaduto, end = () => {} } = {},
   ) {

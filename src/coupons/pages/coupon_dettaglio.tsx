@@ -48,7 +48,7 @@ export default class CouponDettaglio extends CouponPage<CouponDetail, 'categoria
     const { qnt, timestamp_scadenza } = coupon
     if (qnt === '0') return undefined
     return [
-      this.timeTo(timestamp_scadenza, { days: l.giorni, over: 'scaduto' }),
+      this.countdown(timestamp_scadenza, { days: l.giorni, over: 'scaduto' }),
       <Pulsante azione={() => this.obtain(coupon)}>{capitalize(l.ottieni)}</Pulsante>,
     ]
   }

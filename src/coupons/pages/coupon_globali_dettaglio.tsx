@@ -70,7 +70,7 @@ export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'lo
     if (stato !== 'disponibile')
       return this.status(this.endText(coupon) || (stato === 'esaurito' ? capitalize(l.esaurito) : ''))
     return [
-      this.timeTo(timestamp_scadenza),
+      this.countdown(timestamp_scadenza),
       <Pulsante azione={() => this.use(coupon)}>{state.GRUPPO?.mess_text_usa || l.coupon_use}</Pulsante>,
     ]
   }

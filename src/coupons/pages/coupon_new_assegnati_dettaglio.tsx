@@ -28,7 +28,8 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
 
   protected override async open() {
     const { id = '' } = this.request
-    this.isInDoubt = (await this.live(usesHere()))[id] === 'asked'
+    const uses = await this.live(usesHere())
+    this.isInDoubt ||= uses[id] === 'asked'
     await super.open()
   }
 
@@ -86,7 +87,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     const ended = this.endText(coupon)
     if (ended || !coupon.bruciabile) return this.status(ended)
     return [
-      this.timeTo(coupon.timestamp_scadenza),
+      this.countdown(coupon.timestamp_scadenza),
       <Pulsante azione={() => this.use(coupon)}>{state.GRUPPO?.mess_text_usa || l.coupon_use}</Pulsante>,
     ]
   }

@@ -27,6 +27,7 @@ import {
   state,
   success_text,
 } from 'app'
+import type { VNode } from 'vue'
 
 const PAYMENT_WINDOW =
   'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
@@ -52,11 +53,12 @@ export default class CouponNewDettaglio extends CouponPage<
   CouponDetail,
   'categoria' | 'single_item_mode' | 'login_redirect'
 > {
-  private way: Way = 'free'
+  way: Way = 'free'
   hasArrived = false
-  /** What was begun on the sheet with the ways to pay. */
-  private paying?: Promise<unknown>
   isSheetOpen = false
+  /** She has begun to pay in `way`: the others wait for the end of that. */
+  isPaying = false
+  private paying?: Promise<unknown>
   /** In a browser only a tap opens a window: this one leads on. */
   goOn: ((wants: boolean) => void) | null = null
 
@@ -146,25 +148,36 @@ export default class CouponNewDettaglio extends CouponPage<
 
   private paymentSheet(coupon: CouponDetail, closed: () => void) {
     const pay = (way: Way) => () => {
-      this.paying = this.obtain(coupon, way)
+      this.isPaying = true
+      this.way = way
+      this.paying = this.obtain(coupon, way).finally(() => {
+        this.isPaying = false
+      })
       return this.paying
     }
+    const isTaken = (way: Way) => this.isPaying && this.way !== way
     const credit = `Disponibile : ${formatCurrency(state.DATI?.saldo_credito ?? 0)} ${getCurrencyHtml()}`
     return (
       <div class="coupon-payment" {...{ onVnodeBeforeUnmount: closed }}>
         <Markup tag="h2" text={state.GRUPPO?.mess_acquista_coupon_pagamento || l.selforder_pick_payment_method} />
         <CouponPrice coupon={coupon} />
         {this.goOn ? (
-          <button type="button" class="pulsante" onClick={() => this.goOn?.(true)}>
+          <button
+            type="button"
+            class="pulsante"
+            // Keys go on here: the button that they were on has gone.
+            {...{ onVnodeMounted: ({ el }: VNode) => (el as HTMLElement).focus() }}
+            onClick={() => this.goOn?.(true)}
+          >
             Prosegui
           </button>
         ) : (
-          <Pulsante class="secondario online" azione={pay('online')}>
+          <Pulsante class="secondario" disabled={isTaken('online')} azione={pay('online')}>
             <img src="images/carte.svg" alt="Carta o PayPal" />
           </Pulsante>
         )}
         <p class="or-else">oppure</p>
-        <Pulsante class="secondario" azione={pay('credit')}>
+        <Pulsante class="secondario" disabled={isTaken('credit')} azione={pay('credit')}>
           Prepagato
         </Pulsante>
         <Markup tag="p" text={credit} />
@@ -189,8 +202,8 @@ export default class CouponNewDettaglio extends CouponPage<
     const isComing = isTimed && !!arrival && !this.hasArrived
     return [
       isTimed && arrival
-        ? this.timeTo(arrival, { caption: state.GRUPPO?.mess_text_in_arrivo, days: l.giorni, end: this.arrive })
-        : this.timeTo(isTimed ? end : undefined, { days: l.giorni }),
+        ? this.countdown(arrival, { caption: state.GRUPPO?.mess_text_in_arrivo, days: l.giorni, end: this.arrive })
+        : this.countdown(isTimed ? end : undefined, { days: l.giorni }),
       !isComing &&
         (acquistabile ? (
           <Pulsante azione={() => this.buy(coupon)}>ACQUISTA</Pulsante>
