@@ -11,6 +11,7 @@ import {
   iconfirmPromise,
   isOn,
   l,
+  Markup,
   needsSignIn,
   Pulsante,
   readCouponDetail,
@@ -71,7 +72,9 @@ export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'lo
       return this.status(this.endText(coupon) || (stato === 'esaurito' ? capitalize(l.esaurito) : ''))
     return [
       this.countdown(timestamp_scadenza),
-      <Pulsante azione={() => this.use(coupon)}>{state.GRUPPO?.mess_text_usa || l.coupon_use}</Pulsante>,
+      <Pulsante azione={() => this.use(coupon)}>
+        <Markup tag="span" text={state.GRUPPO?.mess_text_usa || l.coupon_use} />
+      </Pulsante>,
     ]
   }
 }

@@ -9,6 +9,7 @@ import {
   isOn,
   l,
   listOption,
+  Markup,
   noteUse,
   type OwnCouponDetail,
   OwnCouponPage,
@@ -88,7 +89,9 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     if (ended || !coupon.bruciabile) return this.status(ended)
     return [
       this.countdown(coupon.timestamp_scadenza),
-      <Pulsante azione={() => this.use(coupon)}>{state.GRUPPO?.mess_text_usa || l.coupon_use}</Pulsante>,
+      <Pulsante azione={() => this.use(coupon)}>
+        <Markup tag="span" text={state.GRUPPO?.mess_text_usa || l.coupon_use} />
+      </Pulsante>,
     ]
   }
 }

@@ -7,6 +7,7 @@ import {
   CouponFront,
   CouponPage,
   CouponPrice,
+  capitalize,
   codeFor,
   dati_cliente_online,
   formatCurrency,
@@ -208,7 +209,9 @@ export default class CouponNewDettaglio extends CouponPage<
         (acquistabile ? (
           <Pulsante azione={() => this.buy(coupon)}>ACQUISTA</Pulsante>
         ) : (
-          <Pulsante azione={() => this.obtain(coupon, 'free')}>{state.GRUPPO?.mess_text_ottieni || l.ottieni}</Pulsante>
+          <Pulsante azione={() => this.obtain(coupon, 'free')}>
+            <Markup tag="span" text={state.GRUPPO?.mess_text_ottieni || capitalize(l.ottieni)} />
+          </Pulsante>
         )),
     ]
   }
