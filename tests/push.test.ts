@@ -143,6 +143,16 @@ describe.concurrent('a push', () => {
     await notice(again).getByText('At once').waitFor()
   })
 
+  test('that starts the app shows a place outside over the home', async ({ open, backend, context }) => {
+    const page = await open('app')
+    await reached(backend)
+    const outside = context.waitForEvent('page')
+    const push = invitation({ azione: ` ${backend.url}/app/webservice/posta.php` })
+    await page.goto(`${page.url()}?push=${encodeURIComponent(JSON.stringify(push))}`)
+    await (await outside).waitForURL(/posta/)
+    expect(await page.locator('#home_container').isVisible()).toBe(true)
+  })
+
   test('opens its page after the sign-in, and after the PIN', async ({ open, addPage, backend, context }) => {
     const [giulia] = customers(backend)
     giulia.pin_avvio_richiesto = true
@@ -269,6 +279,10 @@ test.concurrent('a device says by which service it is reached, and whether it wa
   expect(await inApp(page, ({ check_push_permission }) => check_push_permission().catch(reason => reason))).toEqual({
     reason: 'error',
   })
+  // The usual one says why it does not take the device.
+  await page.reload()
+  await page.evaluate(() => Object.assign(window.device?.push ?? {}, { fails: true }))
+  expect(await said(page)).toBe('message: SERVICE_NOT_AVAILABLE')
 })
 
 test.concurrent('the shop hears where a device is, on an iPhone after a word about it', async ({

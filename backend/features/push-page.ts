@@ -26,7 +26,7 @@ const EXAMPLES: Record<string, Fields> = {
 const FLAGS = {
   apriRemoto: 'La pagina è tra quelle del nostro server',
   showMessage: 'Prima di aprirla mostra il testo',
-  hideForeground: 'Non disturbare chi sta usando l’app',
+  hideForeground: 'Il testo è solo per chi non sta usando l’app',
   refreshCart: 'Il carrello è cambiato',
   test: 'È una prova, solo per i dispositivi di prova',
 }
