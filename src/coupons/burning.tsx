@@ -8,6 +8,7 @@ import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { isYes } from '../kernel/util'
 import { Page } from '../nav/page'
 import { redirect, success_text } from '../nav/pages'
 import { field } from '../nav/view'
@@ -51,7 +52,7 @@ export const burningPage = ({ service, text, canType }: Settings) =>
       void updateCustomerDataIfPossible().catch(console.warn)
       if (!answer) return void ialert(l.controlla_connessione)
       const { data, message = '' } = answer.responseJSON
-      if (data?.esito) success_text(message)
+      if (isYes(data?.esito)) success_text(message)
       else if (message) void ialert(message)
     }
 

@@ -64,6 +64,14 @@ function forTill() {
   }
 }
 
+/** What she has used meanwhile goes at once: the server may be out of reach. */
+async function renew(list: PagedList<{ id: string }, Answer>, { isForTill }: CouponTab) {
+  if (!list.items.length) return
+  const uses = isForTill ? await usesHere() : {}
+  list.items = list.items.filter(({ id }) => !uses[id])
+  await list.renew()
+}
+
 /**
  * Lists of coupons side by side, each read when it is first looked at. Back from a coupon leads to where it was chosen.
  * What has become of it is then asked for.
@@ -72,7 +80,7 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
   protected look = 'coupon-lists'
   private tabs = kept('tabs', () => {
     const tabs = setupTabs()
-    tabs.tabLoadPage(Number(this.request.pag) || 0)
+    tabs.tabLoadPage(Math.max(0, Math.trunc(Number(this.request.pag)) || 0))
     return tabs
   })
 
@@ -80,14 +88,14 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
     const lists = kept('lists', () =>
       tabs.map(
         ({ fields, isForTill }) =>
-          new PagedList<object, Answer>(service, {
+          new PagedList<{ id: string }, Answer>(service, {
             fields,
             paging: byToken('coupon'),
             spare: isForTill ? forTill() : undefined,
           }),
       ),
     )
-    for (const list of lists) void list.renew()
+    lists.forEach((list, index) => void renew(list, tabs[index]))
     const elements = tabs.map(({ title, row }, index) => ({
       title,
       content: () =>

@@ -103,3 +103,36 @@ test('an answer that is refused ends the list', async () => {
   for (let call = 0; call < 3; call++) await list.load()
   expect([ids(list), server.requests.length, list.answer]).toEqual([[1], 2, expect.objectContaining({ message: 'ok' })])
 })
+
+test('what has come is asked for again: rows that are still there stay the same, and a failure takes none away', async () => {
+  type Coupon = Item & { left: number }
+  const coupons = (...all: [number, number][]) => all.map(([id, left]) => ({ id, left }))
+  const answer = (list: Coupon[], next?: number) => JSON.stringify({ list, next })
+  const list = new PagedList<Coupon>('a.php')
+  answers = [answer(coupons([1, 5], [2, 5]), 2), answer(coupons([3, 5], [4, 5]), 4), answer(coupons([1, 4], [3, 5]), 2)]
+  await list.load()
+  await list.load()
+  const before = [...list.items]
+  await list.renew()
+  expect([list.items, list.status]).toEqual([before, 'ready'])
+
+  answers = [answer(coupons([1, 4], [3, 5]), 2), answer(coupons([3, 5], [5, 5]), 4), answer(coupons([6, 5]))]
+  await list.renew()
+  expect(list.items).toEqual(coupons([1, 4], [3, 5], [5, 5]))
+  expect([list.items[0], list.items[1]]).toEqual([before[0], before[2]])
+  expect(list.items[0]).toBe(before[0])
+  await list.load()
+  expect([ids(list), list.isComplete]).toEqual([[1, 3, 5, 6], true])
+})
+
+test('what the device has kept stands in until the first page comes', async () => {
+  const kept: object[] = []
+  const spare = { keep: (answer: object) => kept.push(answer), read: async () => ({ list: page(7) }) }
+  const list = new PagedList<Item>('a.php', { spare })
+  answers = [[500, ''], JSON.stringify({ list: page(1), next: 1 }), JSON.stringify({ list: page(2) })]
+  await list.load()
+  expect([ids(list), list.status]).toEqual([[7], 'failed'])
+  await list.load()
+  await list.load()
+  expect([ids(list), kept.length, list.isComplete]).toEqual([[1, 2], 1, true])
+})

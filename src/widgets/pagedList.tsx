@@ -49,6 +49,13 @@ type Options<A> = {
 
 /** What has no id is never the same thing. */
 const idOf = (item: object) => Reflect.get(item, 'id') ?? item
+const byId = <T extends object>(items: T[]) => new Map(items.map(item => [idOf(item), item]))
+
+/** Only a row that tells something new is drawn again, and none loses the focus. */
+function renewed<T extends object>(known: T | undefined, item: T): T {
+  if (!known) return item
+  return JSON.stringify(known) === JSON.stringify(item) ? known : Object.assign(known, item)
+}
 
 let places = 0
 /** Where the rows stood, for the next time they are drawn: how far above the screen's top which group began. */
@@ -128,7 +135,7 @@ export class PagedList<T extends object, A extends object = object> {
    * and when nothing comes.
    */
   async renew() {
-    if (!this.items.length) return
+    if (!this.answer) return
     const fresh = new PagedList<T, A>(this.service, { ...this.options, fields: this.fields })
     this.request.abort()
     const request = markRaw(new AbortController())
@@ -138,9 +145,10 @@ export class PagedList<T extends object, A extends object = object> {
     while (fresh.status === 'ready' && !fresh.isComplete && fresh.items.length < this.items.length)
     if (request.signal.aborted) return
     if (fresh.status === 'ready') {
-      const known = new Map(this.items.map(item => [idOf(item), item]))
-      this.items = fresh.items.map(item => Object.assign(known.get(idOf(item)) ?? {}, item))
-      Object.assign(this, { answer: fresh.answer, next: fresh.next, isComplete: fresh.isComplete })
+      const known = byId(this.items)
+      const { answer, next, isComplete } = fresh
+      const items = [...byId(fresh.items)].map(([id, item]) => renewed(known.get(id), item))
+      Object.assign(this, { items, answer, next, isComplete, isAnew: false })
     }
     this.status = 'ready'
   }
