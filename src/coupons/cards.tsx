@@ -30,12 +30,14 @@ export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupo
         <Ribbon stato={stato} />
       </span>
       <Markup tag="b" class="titoli" text={nome} />
-      {tempo && (
-        <span class="coupon-clock">
-          <i class="fa fa-clock-o" aria-hidden="true" /> {tempo}
-        </span>
-      )}
-      <CouponPrice coupon={coupon} />
+      <span class="coupon-foot">
+        {tempo && (
+          <span class="coupon-clock">
+            <i class="fa fa-clock-o" aria-hidden="true" /> {tempo}
+          </span>
+        )}
+        <CouponPrice coupon={coupon} />
+      </span>
     </button>
   )
 }
