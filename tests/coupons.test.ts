@@ -202,7 +202,7 @@ test('the oldest list, and that of another platform, say what there is', async (
   const old = { nome: 'Caffè', foto: 'x.webp', manca: '3 pezzi' }
   const body = JSON.stringify({
     b: { ...old, id: '3', stato: 'esaurito', prezzo: '0', sconto: '20%' },
-    2: { ...old, id: '2', stato: 'usato', prezzo: '4.50', sconto: '1' },
+    2: { ...old, id: '2', stato: 'usato', prezzo: '4.50', sconto: 1 },
     1: { ...old, id: '1', stato: 'nuovo', prezzo: '3', sconto: '0' },
   })
   let undo = backend.fault('coupon.php', { body: '<html>' })

@@ -1,4 +1,4 @@
-import { list, number, record } from '../kernel/records'
+import { list, number, record, text } from '../kernel/records'
 import { formatCurrency } from '../kernel/util'
 
 /** What the shop offers, as the first apps were told: "nuovo", "usato", "esaurito" or "scaduto". */
@@ -14,7 +14,7 @@ export type OldCoupon = {
   manca?: string
 }
 
-export const readOldCoupons = list(record<OldCoupon>({ id: String, prezzo: value => number(value) ?? 0 }))
+export const readOldCoupons = list(record<OldCoupon>({ id: String, prezzo: value => number(value) ?? 0, sconto: text }))
 
 /** The two lines that tell what it costs. */
 export function oldPrice({ prezzo, sconto = '' }: Pick<OldCoupon, 'prezzo' | 'sconto'>) {
