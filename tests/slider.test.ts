@@ -216,6 +216,18 @@ test('what is blocked stays while the tiles scroll', async ({ open, backend, pag
   expect(await page.locator('#banner_br').isVisible()).toBe(false)
 })
 
+test('the card is at hand without a network, too', async ({ open, backend, context }) => {
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  await shows(page, PUMPKIN)
+  await context.setOffline(true)
+  await restart(page)
+  await next(page)
+  expect(await page.locator('.card-slide .bars').boundingBox()).toMatchObject({ width: 286, height: 130 })
+  await next(page)
+  expect(await page.locator('.card-slide .qr-code').boundingBox()).toMatchObject({ width: 170.5, height: 170.5 })
+})
+
 const onDevice = test.extend({ hasOfflineContent: true })
 
 onDevice('without a network there are the articles that the device has', async ({ open, backend, context }) => {

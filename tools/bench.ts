@@ -168,9 +168,9 @@ const start = await measure(floor, () => visit(page, device.url, '#home_containe
 printTime('start of the installed app to its home', start, verdict(start.ratio, 5, 'x'))
 
 backend.shop.opzioni.slider_home = 'vetrina'
-// The device keeps the shop's configuration for its next start.
-await visit(page, device.url, '#home_container')
-await load(page, device.url, '.slide img')
+// The device learns it for its next start.
+await load(page, device.url, '#home_container')
+await page.waitForTimeout(1_000)
 const withSlides = await measure(floor, () => visit(page, device.url, '#home_container'))
 printTime('the same with slides at its top', withSlides, verdict(withSlides.ratio, 5, 'x'))
 printTime('until they are there', await measure(floor, () => visit(page, device.url, '.slide img')))

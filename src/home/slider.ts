@@ -38,8 +38,8 @@ export async function readSlider(contents = [onlineContent(), offlineContent()])
 const ROOM = 'home_slider'
 type Room = { content: string; width: number; height: number }
 
-/** Room for two or three lines of a caption. */
-const CAPTION = 64
+/** Room for a caption of two lines. */
+const CAPTION = 56
 
 /** The pictures come after the tiles, and must not move them under a finger. */
 export function sliderRoom(): number {
