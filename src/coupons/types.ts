@@ -1,4 +1,4 @@
-import { flag, number, record } from '../kernel/records'
+import { flag, number, record, text } from '../kernel/records'
 
 export type CouponPicture = { src: string; w: number; h: number }
 
@@ -83,7 +83,7 @@ const offer = { id: String, img: withPicture, prezzo: number, prezzo2: number }
 export const readCoupon = record<Coupon>(offer)
 export const readCouponDetail = record<CouponDetail>({
   ...offer,
-  qnt: String,
+  qnt: text,
   timestamp_arrivo: number,
   timestamp_scadenza: number,
   acquistabile: flag,

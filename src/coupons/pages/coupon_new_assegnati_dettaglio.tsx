@@ -26,6 +26,7 @@ const NOT_CHECKED = 'Connessione a internet assente...\nControllare di essere co
 /** A coupon of the customer's: she shows it at the till, where it is used once. */
 export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categoria' | 'davetrina'> {
   service = 'coupon_new.php'
+  private hasSent = false
 
   protected override async open() {
     const { id = '' } = this.request
@@ -36,7 +37,8 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
 
   protected override async take(coupon: OwnCouponDetail | null) {
     await super.take(coupon)
-    if (coupon) await noteUse(coupon.id, coupon.bruciato ? 'used' : undefined)
+    // What was sent from here may still be on its way.
+    if (coupon?.bruciato || !this.hasSent) await noteUse(this.request.id ?? '', coupon?.bruciato ? 'used' : undefined)
   }
 
   async use(coupon: OwnCouponDetail) {
@@ -50,6 +52,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
   }
 
   protected override noteSent() {
+    this.hasSent = true
     return noteUse(this.request.id ?? '', 'asked')
   }
 

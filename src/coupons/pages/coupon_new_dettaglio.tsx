@@ -65,7 +65,7 @@ export default class CouponNewDettaglio extends CouponPage<
 
   protected override async open() {
     hideSelfOrderCart()
-    if (this.request.login_redirect === '1' && !state.LOGIN)
+    if (this.request.login_redirect === '1' && !state.LOGIN && !this.coupon)
       void ialert(state.GRUPPO?.mess_ottieni_coupon_completa_registrazione, { title: 'Avviso' })
     await super.open()
   }
