@@ -215,12 +215,12 @@ test('the oldest list, and that of another platform, say what there is', async (
   await tiles.first().waitFor()
   const texts = async () => (await tiles.allInnerTexts()).map(text => text.replace(/\s+/g, ' ').trim())
   expect(await texts()).toEqual([
-    'disponibile restano 3 pezzi Caffè € 3,00',
-    'usato restano 3 pezzi Caffè € 4,50 € 3,50',
-    'esaurito Caffè € 0,00 - 20 %',
+    'Disponibile restano 3 pezzi Caffè € 3,00',
+    'Usato restano 3 pezzi Caffè € 4,50 € 3,50',
+    'Esaurito Caffè € 0,00 - 20 %',
   ])
   await tab(page, 'I miei coupon').click()
-  expect(await texts()).toEqual(['usato Caffè € 4,50 € 3,50'])
+  expect(await texts()).toEqual(['Usato Caffè € 4,50 € 3,50'])
 
   undo()
   backend.fault('coupon.php', { body: 'null' })

@@ -2,11 +2,10 @@ import type { FunctionalComponent } from 'vue'
 import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { Markup } from '../kernel/markup'
-import { state } from '../kernel/state'
 import { getCurrencyHtml, l } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
 import './cards.css'
-import { CouponPrice, Ribbon } from './offer'
+import { CouponPrice, Ribbon, usedText } from './offer'
 import type { Coupon, CouponPicture, OwnCoupon } from './types'
 
 type Tap = { click(): void }
@@ -66,9 +65,7 @@ export const OwnCouponCard: FunctionalComponent<{ coupon: OwnCoupon }, Tap> = ({
     <button type="button" class={['coupon-stub scheda', { used: usato }]}>
       <Stub picture={miniatura} nome={nome}>
         {descrizione && <Markup tag="small" text={descrizione} />}
-        {usato && (
-          <Markup tag="span" class="coupon-note" text={`${capitalize(state.GRUPPO?.mess_text_usato)} ${usato}`} />
-        )}
+        {usato && <Markup tag="span" class="coupon-note" text={usedText(usato)} />}
         {credito_residuo > 0 && (
           <Markup
             tag="span"

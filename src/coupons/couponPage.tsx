@@ -6,7 +6,6 @@ import { whileBlocked } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
-import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { exception, parseJson } from '../kernel/util'
 import { Page } from '../nav/page'
@@ -16,7 +15,7 @@ import { checkIfAppCanUseAndShowMessage } from '../shop/areas'
 import { Pulsante } from '../widgets/pulsante'
 import { Countdown } from './countdown'
 import './coupon.css'
-import { CouponPrice, Ribbon } from './offer'
+import { CouponPrice, Ribbon, usedText } from './offer'
 import { type Answer, refuse } from './steps'
 import type { CouponDetail } from './types'
 
@@ -163,7 +162,7 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
 
   /** Why it can no longer be used. */
   protected endText({ bruciato, scaduto }: C): string {
-    if (bruciato) return `${capitalize(state.GRUPPO?.mess_text_usato || l.coupon_used)} ${bruciato}`
+    if (bruciato) return usedText(bruciato)
     return scaduto ? `${capitalize(l.scaduto)} ${scaduto}` : ''
   }
 

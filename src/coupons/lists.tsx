@@ -45,7 +45,7 @@ export const ownTabs = (title: string, open: Open): CouponTab[] => [
 ]
 
 export const usedTab = (tipo: string, open: Open): CouponTab => ({
-  title: state.GRUPPO?.mess_text_usati ?? '',
+  title: state.GRUPPO?.mess_text_usati || l.coupon_used,
   fields: { tipo },
   row: ownRow(open),
 })

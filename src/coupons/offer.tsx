@@ -1,4 +1,5 @@
 import type { FunctionalComponent } from 'vue'
+import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -30,3 +31,5 @@ export const Ribbon: FunctionalComponent<{ stato?: string }> = ({ stato = '' }) 
   const text = texts[stato]
   return text ? <Markup tag="span" class={['coupon-ribbon', stato.replace(' ', '-')]} text={text} /> : null
 }
+
+export const usedText = (when: string) => `${capitalize(state.GRUPPO?.mess_text_usato || l.coupon_used)} ${when}`

@@ -1,5 +1,6 @@
 import {
   apri,
+  capitalize,
   kept,
   l,
   Markup,
@@ -31,7 +32,7 @@ export default class CouponPage extends Page {
     const { before, now } = oldPrice(coupon)
     const badges: Record<string, string> = {
       nuovo: l.disponibile,
-      usato: l.usato,
+      usato: l.coupon_used,
       esaurito: l.esaurito,
       scaduto: l.scaduto,
     }
@@ -43,7 +44,7 @@ export default class CouponPage extends Page {
         onClick={() => apri(`coupon_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)}
       >
         <img src={nocache(foto, 1)} alt="" loading="lazy" />
-        {badge && <span class={['coupon-ribbon', stato]}>{badge}</span>}
+        {badge && <span class={['coupon-ribbon', stato]}>{capitalize(badge)}</span>}
         <span class="coupon-band">
           <span>
             {manca && !isOwn && stato !== 'esaurito' && (

@@ -42,7 +42,10 @@ export default class CouponNew extends CouponLists<'id'> {
     this.showLists('coupon_new.php', [
       ...pages.map(({ id, titolo }) => ({ title: titolo, fields: { tipo: 'pagina', pagina: id }, row: offer })),
       ...(isSingle
-        ? ownTabs(state.GRUPPO?.mess_text_ottenuti ?? '', open('coupon_new_assegnati_dettaglio', 'davetrina=1&'))
+        ? ownTabs(
+            state.GRUPPO?.mess_text_ottenuti || l.imieicoupon,
+            open('coupon_new_assegnati_dettaglio', 'davetrina=1&'),
+          )
         : []),
     ])
   }
