@@ -57,13 +57,18 @@ export interface Backend {
   close(): Promise<void>
 }
 
+interface Options extends Partial<Pick<Instance, 'script' | 'startApp'>> {
+  port?: number
+  dist?: string
+}
+
 /** The service host as the app sees it, on this machine alone and with a state of its own. */
 export async function createBackend({
   port = 0,
   dist = 'dist/content',
   script = '',
   startApp,
-}: Partial<Pick<Instance, 'script' | 'startApp'> & { port: number; dist: string }> = {}): Promise<Backend> {
+}: Options = {}): Promise<Backend> {
   await loadFeatures()
   const faults = new Faults()
   const calls: Call[] = []

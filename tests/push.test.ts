@@ -238,6 +238,12 @@ describe.concurrent('a push', () => {
     await reached(backend, customers(backend)[0].id)
     await fillCart(page, { id: 401 })
     await inApp(page, ({ run }) => run({ do: 'checkout' }))
+    await page.locator('.line-row').waitFor()
+    // Somebody at the shop adds a portion, and says so.
+    const [line] = [...backend.kitchen.carts.values()].at(-1)?.items ?? []
+    Object.assign(line ?? {}, { quantity: 3 })
+    backend.push(invitation({ showMessage: 1, hideForeground: 1, refreshCart: 1 }))
+    await soon(async () => expect(await page.locator('.line-row').innerText()).toMatch(/^3/))
     await page.locator('.timeslots button:enabled').nth(2).click()
     await page.getByRole('radio', { name: 'Contanti' }).click()
     await settled(page)

@@ -16,6 +16,7 @@ import { apri_ext } from '../kernel/browserFlow'
 import { ialert, iconfirm, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { oneAtATime } from '../kernel/guard'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -56,6 +57,7 @@ export abstract class CartEditor extends ModalView {
 
   override onBuilt() {
     this.every(REFRESH_MS, this.followOthers)
+    this.atEnd(on('cartOutdated', this.catchUp))
   }
 
   override async onShown() {
@@ -100,8 +102,11 @@ export abstract class CartEditor extends ModalView {
 
   /** Others put their dishes into the same cart. */
   private async followOthers() {
-    if (!this.draft.cart?.isPartyModeEnabled || this.isLoadingCart || !this.isAtRest) return
-    await this.readAgain(() => this.isAtRest)
+    if (this.draft.cart?.isPartyModeEnabled) await this.catchUp()
+  }
+
+  private async catchUp() {
+    if (!this.isLoadingCart && this.isAtRest) await this.readAgain(() => this.isAtRest)
   }
 
   /** Reads without a word. To choose the same time again would block the screen every few seconds. */

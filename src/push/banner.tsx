@@ -1,4 +1,5 @@
 import { createApp, nextTick, reactive, shallowRef, type VNodeChild } from 'vue'
+import { openDialogs } from '../kernel/dialogs'
 import { on } from '../kernel/signals'
 
 type Notice = { content: VNodeChild; tap(): unknown }
@@ -40,7 +41,8 @@ function close() {
 
 function tick() {
   if (waiting.length) showNext()
-  else if (++idle >= PATIENCE) close()
+  // Nobody can tap it under a dialog.
+  else if (!openDialogs() && ++idle >= PATIENCE) close()
 }
 
 function tap(notice: Notice) {
