@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { button, choice, fill, KINDS, onward, restart, said, show, test } from './app'
-import { customers, signIn } from './customers'
+import { button, choice, fill, KINDS, onward, restart, said, show, soon, test } from './app'
+import { customers, record, signIn } from './customers'
 
 const offer = (page: Page, id: string) => show(page, `coupon_new_dettaglio.html?id=${id}`, 'Dettaglio')
 const panel = (page: Page) => page.locator('.coupon-panel')
@@ -86,6 +86,21 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await onward(page).click()
     await page.getByText('Cena per due, in due').waitFor()
     expect(backend.coupons.copies.filter(({ offer }) => offer.id === '104')).toHaveLength(1)
+  })
+
+  test('credit that is spent on a coupon is gone from every screen', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open(kind)
+    await signIn(page, giulia, kind)
+    await offer(page, '104')
+    await button(page, 'ACQUISTA').click()
+    await button(page, 'Prepagato').click()
+    expect(await said(page)).toContain('Il credito della tua card non basta')
+    giulia.saldo_credito = '60'
+    await button(page, 'Prepagato').dblclick()
+    await onward(page).click()
+    await page.locator('.till-code').waitFor()
+    await soon(async () => expect((await record(page))?.saldo_credito).toBe('11.00'))
   })
 
   test('a friend’s code waits for the sign-in, and brings something to both', async ({ open, backend }) => {

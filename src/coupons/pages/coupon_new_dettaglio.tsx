@@ -60,7 +60,7 @@ export default class CouponNewDettaglio extends CouponPage<
   /** She has begun to pay in `way`: the others wait for the end of that. */
   isPaying = false
   private paying?: Promise<unknown>
-  /** In a browser only a tap opens a window: this one leads on. */
+  /** In a browser only a tap opens the payment window: this one does. */
   goOn: ((wants: boolean) => void) | null = null
 
   protected override async open() {
@@ -94,9 +94,9 @@ export default class CouponNewDettaglio extends CouponPage<
   }
 
   protected override async accept({ coupon, url }: CouponAnswer, failure: string) {
-    const isWanted = await this.live(this.leadOn())
     if (this.way !== 'online') return this.finish(coupon)
     if (!url) return this.findOut(failure)
+    const isWanted = await this.live(this.leadOn())
     const paid = isWanted && browser(url, { options: PAYMENT_WINDOW, result: 'query' }).catch(() => undefined)
     const bought = paid ? (await this.live(paid))?.coupon : undefined
     // Who has closed the window may have paid before.
