@@ -234,6 +234,8 @@ test.concurrent('an iPhone signs in with Apple', async ({ open, backend }) => {
     if (device) device.record = { ...device.record, platform: 'iOS', version: '17.2' }
   })
   await restart(page)
+  // An iPhone is told once what its position is for.
+  await page.locator('#htmlAlert .pulsante').click()
   await button(page, 'Accedi').click()
   const play = (how: object) =>
     page.evaluate(how => {
