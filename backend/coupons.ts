@@ -136,7 +136,7 @@ export function obtain(offer: Offer | undefined, code: string, owner: Owner, to:
 /** Whoever registers for the sake of a coupon has it as soon as she has confirmed. */
 export function wish(who: Account, coupon: string | undefined, code = '', to: Instance) {
   const { offers, global, wishes } = coupons(to)
-  const offer = [...offers, ...global].find(({ id }) => id === coupon)
+  const offer = [...offers, ...global].find(({ id, isSold }) => id === coupon && !isSold)
   if (offer) wishes.set(who.id, { offer, code })
   if (!who.stato) grantWish(who, to)
 }

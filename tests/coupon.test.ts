@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
 import { button, choice, fill, KINDS, onward, restart, said, show, soon, test } from './app'
-import { customers, record, signIn } from './customers'
+import { customers, everythingKept, record, signIn, signOut } from './customers'
 
 const offer = (page: Page, id: string) => show(page, `coupon_new_dettaglio.html?id=${id}`, 'Dettaglio')
 const panel = (page: Page) => page.locator('.coupon-panel')
@@ -170,6 +170,23 @@ describe.concurrent('a coupon', () => {
     expect(await said(page)).toBe(texts.coupon_esaurito)
     await page.locator('.coupon-ribbon.esaurito').waitFor()
     expect(await panel(page).count()).toBe(0)
+  })
+
+  test('leaves nothing on the device of who signs out', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await offer(page, '105')
+    await button(page, 'Lo voglio').click()
+    await type(page, 'MARCO-1002')
+    await said(page)
+    await signIn(page, giulia)
+    await page.locator('.coupon-front').waitFor()
+    const { id, code } = backend.coupons.copies[0]
+    await show(page, `coupon_new_assegnati_dettaglio.html?id=${id}`)
+    await soon(async () => expect(await everythingKept(page)).toContain(code))
+    expect(await everythingKept(page)).toContain('MARCO-1002')
+    await signOut(page)
+    expect(await everythingKept(page)).not.toMatch(new RegExp(`${code}|MARCO-1002`))
   })
 
   test('that is to come can be had from its moment on', async ({ open, backend }) => {

@@ -199,6 +199,12 @@ test('they go on by themselves, but not while somebody is there', async ({ brows
   await page.locator('.modal-view').waitFor()
   await later()
   await shows(page, BICYCLE)
+  await inApp(page, ({ NavigationService }) => void NavigationService.pop({}))
+  await later()
+  await shows(page, MUSIC)
+  await page.locator('#sliderEventi').dispatchEvent('touchstart')
+  await later()
+  await shows(page, MUSIC)
   await page.close()
 })
 

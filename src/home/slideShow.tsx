@@ -18,31 +18,23 @@ export type Slide = {
 const PLAY_MS = 4_000
 const SLIDE_MS = 200
 
-/** Goes on by itself, but under nobody's finger, pointer or keys, and not where nobody looks. */
+/** Goes on by itself, but not under somebody's pointer or keys, nor where nobody looks. */
 function usePlay(next: () => void) {
   const box = ref<HTMLElement>()
-  let timer: ReturnType<typeof setInterval> | undefined
+  let timer: ReturnType<typeof setInterval>
   const isWanted = () =>
     !document.hidden &&
     !wantsNoMotion() &&
     !box.value?.closest('[inert]') &&
-    !box.value?.matches(':focus-within') &&
-    // After a touch the pointer seems to stay.
-    !(box.value?.matches(':hover') && matchMedia('(hover: hover)').matches)
-
-  function begin() {
-    clearInterval(timer)
-    timer = setInterval(() => isWanted() && next(), PLAY_MS)
-  }
-  const hold = () => clearInterval(timer)
+    !box.value?.matches(':hover, :focus-within')
+  const stop = () => clearInterval(timer)
 
   onMounted(() => {
-    begin()
-    // Nothing has to ask here before the finger may scroll.
-    for (const [event, listener] of Object.entries({ touchstart: hold, touchend: begin, touchcancel: begin }))
-      box.value?.addEventListener(event, listener, { passive: true })
+    timer = setInterval(() => isWanted() && next(), PLAY_MS)
+    // Who has had a finger on it leads it herself from then on.
+    box.value?.addEventListener('touchstart', stop, { passive: true, once: true })
   })
-  onBeforeUnmount(hold)
+  onBeforeUnmount(stop)
   return box
 }
 
