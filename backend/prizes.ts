@@ -79,7 +79,8 @@ export function orderPrize({ premio, negid = '', richiesta, token }: Order, to: 
   const who = customerOf(token, to)
   const prize = prizes(to).find(({ id }) => id === premio)
   if (!who) return 'Accedi per ottenere i tuoi premi.'
-  if (richiesta && requests(to).has(richiesta)) return 'ok'
+  const request = `${who.id} ${richiesta}`
+  if (richiesta && requests(to).has(request)) return 'ok'
   if (!prize) return 'Questo premio non c’è più: guarda gli altri.'
   if (prize.quantita === '0') return 'Ci dispiace, qualcuno ha appena preso l’ultimo.'
   const price = priceFor(who, prize)
@@ -87,7 +88,7 @@ export function orderPrize({ premio, negid = '', richiesta, token }: Order, to: 
   const store = (to.shop.negozi ?? []).find(({ id }) => id === negid && prize.stores?.includes(id))
   if (prize.stores && !store) return storeChoice(to, prize.stores)
 
-  if (richiesta) requests(to).add(richiesta)
+  if (richiesta) requests(to).add(request)
   if (prize.quantita !== 'infinita') prize.quantita = String(Number(prize.quantita) - 1)
   takePoints(to, who, price, { note: prize.nome, ...(store && { negozio: store.nome }) })
   const id = String(who.id)

@@ -170,9 +170,42 @@ describe.concurrent('an order whose answer gets lost', () => {
     await Promise.all([page, other].map(one => onward(one).waitFor()))
     expect([giulia.saldo_punti, backend.called('ordina_premio.php').length]).toEqual(['190', 1])
   })
+
+  test('is nobody else’s in the same browser', async ({ open, backend, page }) => {
+    const [giulia, marco] = customers(backend)
+    await open('web')
+    await signIn(page, giulia, 'web')
+    await openPrize(page)
+    const { until, give } = signal()
+    const answered = backend.fault('ordina_premio.php', { until })
+    await button(page, GET).click()
+    await backend.waitFor('ordina_premio.php')
+    // Nobody signs out by closing a window.
+    await page.goto(backend.web())
+    give()
+    answered()
+    await home(page)
+    await signIn(page, marco, 'web')
+    await openPrize(page)
+    await button(page, GET).click()
+    await onward(page).waitFor()
+    expect(marco.saldo_punti).toBe('1265')
+  })
 })
 
 describe.concurrent('a prize', () => {
+  test('for the reduced price leaves her the rest of her points, whoever answers next', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    giulia.saldo_punti = '150'
+    const page = await open('app')
+    await signIn(page, giulia)
+    await openPrize(page, 'Una pizza margherita')
+    backend.fault('login.php', { gone: true })
+    await button(page, GET).click()
+    await onward(page).waitFor()
+    expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(Number(giulia.saldo_punti))
+  })
+
   test('waits in the store that she has chosen', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')

@@ -168,6 +168,8 @@ describe.concurrent('a push', () => {
     await signIn(started, giulia)
     const pin = started.getByRole('heading', { name: 'PIN', level: 2 })
     await pin.waitFor()
+    // Neither does a link open anything over it.
+    await inApp(started, ({ run }) => void run({ do: 'page', url: 'offer.html' }))
     await settled(started)
     expect(await pin.isVisible()).toBe(true)
     // The PIN page says so, and goes home.

@@ -110,6 +110,8 @@ test.concurrent('the map follows keys and the mouse wheel, and rows open by key'
 test.concurrent('the maps app shows the way to a store', async ({ open, context }) => {
   await context.route('**/?daddr=*', route => route.fulfill({ body: '' }))
   const page = await open('app')
+  // Else an iPhone would ask first what its position may be used for.
+  await page.evaluate(() => localStorage.setItem('location_permission', 'ok'))
   await toLocator(page)
   await page.getByRole('button', { name: 'Tarvello Centro' }).click()
   const asked = async (platform: 'Android' | 'iOS') => {

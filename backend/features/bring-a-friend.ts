@@ -2,6 +2,7 @@ import { type Account, customerOf } from '../accounts'
 import { friendCode, friendOf } from '../friends'
 import { givePoints } from '../movements'
 import { api, type Instance, legacy, perInstance, Refusal } from '../registry'
+import { escaped } from '../web'
 
 /** For each of the two: as many as a glass of wine costs. */
 const POINTS = 50
@@ -43,7 +44,7 @@ api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerTok
   if (!own || !hasCard(own)) throw new Refusal('Ti serve la tua card: i punti vanno lì.')
   if (own === friend) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
   const before = broughtBy(to).get(own)
-  const message = `Grazie! ${POINTS} punti per te e ${POINTS} per ${friend.nome}: alla prossima cena c’è un calice a testa.`
+  const message = `Grazie! ${POINTS} punti per te e ${POINTS} per ${escaped(friend.nome ?? '')}: alla prossima cena c’è un calice a testa.`
   // She asks again: the answer had got lost.
   if (before === friend) return { data: { message } }
   if (before) throw new Refusal('Ci hai già detto chi ti ha portato da noi.')

@@ -96,8 +96,9 @@ export type Answer = {
 }
 
 /** Why she cannot have a coupon, or not use it. */
-export function refuse({ message = '', message_alert }: Answer) {
+export function refuse({ message: word, message_alert }: Answer) {
   const { GRUPPO } = state
+  const message = String(word)
   if (message === 'no_qnt') return ialert(l.coupon_esaurito)
   if (message === 'non_usabile') return ialert(l.coupon_err3)
   if (message.includes('no_sesso')) {

@@ -1,11 +1,12 @@
-import { login_differita } from '../customer/signIn'
+import { login_differita, mustEnterPin } from '../customer/signIn'
 import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
-import { run, setActionHandlers } from '../kernel/actions'
+import { type Azione, run, setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
+import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { offerNewStart } from '../nav/browserBack'
 import { inTime, LATE } from '../nav/load'
@@ -30,6 +31,13 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   giveUpOpening()
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
   await (remote ? apri_remoto : apri)(partPeople(url).address, title)
+}
+
+/** Nothing comes over the PIN of an account: it waits for the home page behind it. */
+function behindLock<A extends Azione>(azione: A, open: (azione: A) => unknown) {
+  if (!mustEnterPin()) return open(azione)
+  state.JS_HOME_LOADED = azione
+  if (!state.ultima_area.startsWith('commerciante_controlla_pin')) return carica_home()
 }
 
 let brought = 0
@@ -68,10 +76,11 @@ export const installActions = () =>
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
     updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
-    page: openAlone,
+    page: azione => behindLock(azione, openAlone),
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: ({ consent }) => openCustomerDataPage(consent),
-    checkout: async () => (await bring(() => import('../checkout/checkout')))?.openCheckout(),
+    checkout: azione =>
+      behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
     settings: ({ area }) => host()?.openSettings?.(area),
   })

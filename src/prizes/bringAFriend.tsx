@@ -74,8 +74,7 @@ export class BringAFriendModal extends ModalView {
       confirmCallback: async ({ message = '' }) => {
         await NavigationService.pop()
         await NavigationService.pop()
-        // It names the friend.
-        success_text(htmlEntities(message))
+        success_text(message)
         await dati_cliente()
       },
     })

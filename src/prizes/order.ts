@@ -3,16 +3,22 @@ import { dati_cliente } from '../customer/refresh'
 import { keepText, keptText } from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import type { Dati } from '../kernel/types'
 import { parseJson, sameId } from '../kernel/util'
 import { askForOrdered, type OrderedPrize, type Prize } from './prizes'
 
 /** An order of whose end nobody knows yet, and how many of its prize the customer had before it. */
-type Order = { richiesta: string; premio: Prize['id']; nome: string; had: number }
+type Order = { richiesta: string; cliente?: Dati['id']; premio: Prize['id']; nome: string; had: number }
 
 /** No kill can take it away. */
 const KEY = 'premio_in_ordine'
 const keep = (order?: Order) => keepText(KEY, order ? JSON.stringify(order) : '').catch(console.warn)
-const openOrder = async () => parseJson<Order>(await keptText(KEY))
+
+/** Who closes a browser's window does not sign out: what she leaves there is not for the next customer. */
+async function openOrder(): Promise<Order | undefined> {
+  const open = parseJson<Order>(await keptText(KEY))
+  return sameId(open?.cliente, state.DATI?.id) ? open : undefined
+}
 
 const countOf = (nome: string, ordered: OrderedPrize[]) => ordered.filter(one => one.nome === nome).length
 const hasCome = ({ nome, had }: Order, ordered: OrderedPrize[] = []) => countOf(nome, ordered) > had
@@ -26,12 +32,20 @@ export async function settleOrder(ordered: OrderedPrize[]): Promise<boolean> {
 }
 
 /** The next answer of the server tells better, but she may close the app before it comes. */
-async function lowerBalance(before: number, { punti }: Prize) {
-  const saldo_punti = before - punti
+async function lowerBalance(before: number, { punti, punti2 }: Prize) {
+  const saldo_punti = before - (punti <= before ? punti : punti2)
   state.CARD.cliente = { ...state.CARD.cliente, saldo_punti }
   await Promise.all([updateLocalLoginData({ saldo_punti }), SALVA_CARD()]).catch(console.warn)
   void dati_cliente()
 }
+
+const newOrder = ({ id: premio, nome }: Prize, before: OrderedPrize[]): Order => ({
+  richiesta: crypto.randomUUID(),
+  cliente: state.DATI?.id,
+  premio,
+  nome,
+  had: countOf(nome, before),
+})
 
 /** The windows of a browser order one after the other: each finds what the one before it has got. */
 const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
@@ -47,13 +61,13 @@ const ask = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
  */
 export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPrize[] | undefined>) =>
   inTurn(async () => {
-    const { id: premio, nome } = prize
+    const { id: premio } = prize
     const open = await openOrder()
     const isAgain = !!open && sameId(open.premio, premio)
     const [now, seen] = await Promise.all([ask(), saw])
     const before = seen ?? now
     if (!before || (isAgain && !now)) return undefined
-    const order = isAgain ? open : { richiesta: crypto.randomUUID(), premio, nome, had: countOf(nome, before) }
+    const order = isAgain ? open : newOrder(prize, before)
 
     const isThere = async (ordered?: OrderedPrize[]) => {
       if (!hasCome(order, ordered)) return false

@@ -51,10 +51,11 @@ const readPrizes = list(record<Prize>({ punti: whole, punti2: whole }))
 const readOrdered = list(record<OrderedPrize>({}))
 
 async function ask(service: string, fields?: LegacyFields, timeout?: number): Promise<object> {
-  const answer = await webserviceAsync(service, fields, { json: true, timeout })
-  // A word for a failure may be JSON as well.
-  if (typeof answer.responseJSON !== 'object') throw answer
-  return answer.responseJSON as object
+  const answer = await webserviceAsync(service, fields, { timeout })
+  // Some servers say nothing where there are none. A word for a failure may be JSON as well.
+  const entries = parseJson(answer.responseText || '[]') ?? (answer.responseText === 'null' ? [] : undefined)
+  if (typeof entries !== 'object') throw answer
+  return entries
 }
 
 export async function loadPrizes() {
