@@ -185,7 +185,7 @@ test('a code on paper is read or typed, works once, and its credit is on the car
   expect(await said(page)).toContain('connessione')
   await soon(async () => expect(await inApp(page, ({ state }) => Number(state.DATI?.saldo_credito))).toBe(15))
   await button(page, 'Continua').click()
-  expect(await said(page)).toContain('già stato usato')
+  expect(await said(page)).toContain('Hai già usato questo codice')
   expect(backend.called(service)).toHaveLength(4)
 
   await show(page, 'coupon_new_brucia_ottieni_a_tempo.html', 'Coupon')

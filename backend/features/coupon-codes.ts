@@ -26,10 +26,12 @@ function burning(
     if (!name) return refused('Manca il codice: lo trovi sotto il disegno.')
     const code = Object.hasOwn(paper, name) ? paper[name] : undefined
     if (!code) return refused('Non conosciamo questo codice. Controlla di averlo scritto bene.')
-    if (code.isBurnt) return refused('Questo codice è già stato usato.')
+    // Perhaps the answer has got lost.
+    if (code.burnt?.by === who.id) return refused(`Hai già usato questo codice. ${code.burnt?.message}`)
+    if (code.burnt) return refused('Questo codice è già stato usato.')
     const message = take(code, who, uuid, to)
     if (!message) return refused('Questo codice non si usa qui.')
-    code.isBurnt = true
+    code.burnt = { by: who.id, message }
     return { message, data: { esito: true } }
   })
 }

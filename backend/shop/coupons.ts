@@ -247,7 +247,13 @@ export const GIVEN: { customer: string; offer: string; got: number; used?: numbe
 ]
 
 /** A code on paper, scanned or typed: it brings a coupon for a while, or credit in cents. It works once. */
-export type PaperCode = { nome: string; lasts?: number; credit?: number; isOther?: boolean; isBurnt?: boolean }
+export type PaperCode = {
+  nome: string
+  lasts?: number
+  credit?: number
+  isOther?: boolean
+  burnt?: { by: unknown; message: string }
+}
 
 export const PAPER_CODES: Record<string, PaperCode> = {
   'SPRITZ-18': { nome: 'Spritz dell’aperitivo', lasts: 30 * MINUTE },

@@ -100,7 +100,8 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
     const { responseText } = await webserviceAsync(service, { ...fields, coupon: this.request.id })
     if (!responseText) return null
     const answer = parseJson(responseText)
-    if (!answer) throw exception()
+    // A word for a failure may be JSON as well.
+    if (!Object(answer).nome) throw exception()
     return read(answer)
   }
 

@@ -1,3 +1,4 @@
+import { sameCustomer } from '../customer/record'
 import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { host } from '../kernel/host'
 import { parseJson } from '../kernel/util'
@@ -9,9 +10,15 @@ import { parseJson } from '../kernel/util'
 const FOLDER = 'kept/coupons'
 const fileOf = (name: string) => `${FOLDER}/${encodeURIComponent(name)}`
 
-/** What a full disk does not take leaves nothing older behind, which might show a used coupon as a new one. */
+const forget = () => svuota_cartella(FOLDER).catch(console.warn)
+
+/**
+ * What a full disk does not take leaves nothing older behind, which might show a used coupon as a new one. Nor does what
+ * comes to lie there after its customer has gone.
+ */
 export async function keepSeen(name: string, answer: unknown): Promise<void> {
-  await file_scrivi(fileOf(name), JSON.stringify(answer)).catch(() => svuota_cartella(FOLDER).catch(console.warn))
+  const isStill = sameCustomer()
+  await file_scrivi(fileOf(name), JSON.stringify(answer)).then(() => (isStill() ? undefined : forget()), forget)
 }
 
 export const seenBefore = async <T>(name: string): Promise<T | undefined> =>
@@ -26,4 +33,8 @@ const USES = 'uses'
 export const usesHere = async () => (await seenBefore<Record<string, Use>>(USES)) ?? {}
 
 /** To be called before the use is asked for, and with whatever the server says of it. */
-export const noteUse = async (id: string, use?: Use) => keepSeen(USES, { ...(await usesHere()), [id]: use })
+export async function noteUse(id: string, use?: Use) {
+  const isStill = sameCustomer()
+  const uses = await usesHere()
+  if (isStill()) await keepSeen(USES, { ...uses, [id]: use })
+}

@@ -56,7 +56,7 @@ type Answer = { coupon?: { id: string }[] }
 function forTill() {
   const isStill = sameCustomer()
   return {
-    keep: (answer: Answer) => isStill() && keepSeen('list', answer),
+    keep: (answer: Answer) => Array.isArray(answer.coupon) && isStill() && keepSeen('list', answer),
     async read() {
       const [seen, uses] = await Promise.all([seenBefore<Answer>('list'), usesHere()])
       return seen && { coupon: seen.coupon?.filter(({ id }) => !uses[id]) }

@@ -61,7 +61,7 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
 
   protected override async take(coupon: OwnCouponDetail | null) {
     await super.take(coupon)
-    await keepSeen(this.name(), coupon)
+    if (coupon) await keepSeen(this.name(), coupon)
   }
 
   override customOnResumeHandler() {

@@ -20,7 +20,7 @@ type Dialog = {
 const queue = shallowReactive<Dialog[]>([])
 let count = 0
 
-function ask(dialog: Omit<Dialog, 'id' | 'end'>): Promise<Ending> {
+function ask(dialog: Omit<Dialog, 'id' | 'end'>, signal?: AbortSignal): Promise<Ending> {
   return new Promise(resolve => {
     const waiting: Dialog = {
       ...dialog,
@@ -32,16 +32,19 @@ function ask(dialog: Omit<Dialog, 'id' | 'end'>): Promise<Ending> {
         resolve(ending)
       },
     }
+    signal?.addEventListener('abort', () => waiting.end({}))
     queue.push(waiting)
   })
 }
 
 export async function ialert(
   message: unknown,
-  { title, button = 'OK' }: { title?: string | null; button?: string } = {},
+  /** The signal takes the text away. */
+  { title, button = 'OK', signal }: { title?: string | null; button?: string; signal?: AbortSignal } = {},
 ): Promise<void> {
   const text = String(message ?? '')
-  if (text && text !== 'null') await ask({ title: title ?? capitalize(l.warning), message: text, buttons: [button] })
+  if (text && text !== 'null')
+    await ask({ title: title ?? capitalize(l.warning), message: text, buttons: [button] }, signal)
 }
 
 /** 1 for the first button, 3 for the second and for a dismissal, 2 for the third. */

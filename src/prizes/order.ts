@@ -3,6 +3,7 @@ import { dati_cliente } from '../customer/refresh'
 import { keepText, keptText } from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { writeKey } from '../kernel/storage'
 import type { Dati } from '../kernel/types'
 import { parseJson, sameId } from '../kernel/util'
 import { askForOrdered, type OrderedPrize, type Prize } from './prizes'
@@ -12,7 +13,11 @@ type Order = { richiesta: string; cliente?: Dati['id']; premio: Prize['id']; nom
 
 /** No kill can take it away. */
 const KEY = 'premio_in_ordine'
-const keep = (order?: Order) => keepText(KEY, order ? JSON.stringify(order) : '').catch(console.warn)
+function keep(order?: Order) {
+  const text = order ? JSON.stringify(order) : ''
+  // What a full disk does not take the browser may still have room for.
+  return keepText(KEY, text).catch(() => void writeKey(KEY, text))
+}
 
 /** Who closes a browser's window does not sign out: what she leaves there is not for the next customer. */
 async function openOrder(): Promise<Order | undefined> {

@@ -32,10 +32,14 @@ function park({ azione, titolo, remoto }: Reading['opens']) {
   if (opens) state.JS_HOME_LOADED = opens.do === 'external' ? { do: 'browser', url: opens.url } : opens
 }
 
+/** Ends with who is here now: what was sent to her is not for the next one. */
+let visit = new AbortController()
+
 /** An order goes first, and nobody loses what she has written without a question. */
 async function mayLeave() {
+  const { signal } = visit
   await idle()
-  return mayLeaveAll()
+  return !signal.aborted && (await mayLeaveAll()) && !signal.aborted
 }
 
 /** Opens what a push names. */
@@ -64,8 +68,9 @@ function withoutSignOut(markup: string) {
 /** Answers whether there was anything to read. Without it, nothing of what would follow happens. */
 async function tell({ message, title }: Reading): Promise<boolean> {
   const text = withoutSignOut(message)
-  await ialert(text, { title })
-  return !!text && text !== 'null'
+  const { signal } = visit
+  await ialert(text, { title, signal })
+  return !!text && text !== 'null' && !signal.aborted
 }
 
 async function showNews(news: Reading) {
@@ -84,7 +89,9 @@ export async function push_notification_handler(push: unknown) {
   if (as === 'chat') return emit('chatPush', push)
   if (as === 'page') return openOverHome(opens)
   // The rest is shown over the home page.
+  const { signal } = visit
   await homeIsFree()
+  if (signal.aborted) return
   if (as === 'news') await showNews(reading)
   else if (as === 'notice') await mostra_notifica(h('strong', plainText(message)), () => openOverHome(opens))
   else if (as === 'text' && (await tell(reading))) await openOverHome(opens)
@@ -96,5 +103,7 @@ export const hear = (push: unknown) =>
   host()?.push?.kind === 'older' ? onIOSNotification(push) : push_notification_handler(push)
 
 on('customerGone', () => {
+  visit.abort()
+  visit = new AbortController()
   state.JS_HOME_LOADED = null
 })

@@ -41,7 +41,7 @@ export default class CouponPage extends Page {
       <button
         type="button"
         class="coupon-tile"
-        onClick={() => apri(`coupon_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)}
+        onClick={() => apri(`coupon_new_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)}
       >
         <img src={nocache(foto, 1)} alt="" loading="lazy" />
         {badge && <span class={['coupon-ribbon', stato]}>{capitalize(badge)}</span>}

@@ -8,6 +8,7 @@ import {
   CouponPage,
   CouponPrice,
   capitalize,
+  cents,
   codeFor,
   dati_cliente_online,
   formatCurrency,
@@ -27,6 +28,7 @@ import {
   signInFirst,
   state,
   success_text,
+  updateLocalLoginData,
 } from 'app'
 import type { VNode } from 'vue'
 
@@ -94,6 +96,7 @@ export default class CouponNewDettaglio extends CouponPage<
   }
 
   protected override async accept({ coupon, url }: CouponAnswer, failure: string) {
+    if (this.way === 'credit') this.lowerCredit()
     if (this.way !== 'online') return this.finish(coupon)
     if (!url) return this.findOut(failure)
     const isWanted = await this.live(this.leadOn())
@@ -101,6 +104,13 @@ export default class CouponNewDettaglio extends CouponPage<
     const bought = paid ? (await this.live(paid))?.coupon : undefined
     // Who has closed the window may have paid before.
     await (bought ? this.finish(bought) : this.findOut())
+  }
+
+  /** The next answer of the server tells better, but it may not come. */
+  private lowerCredit() {
+    const { prezzo = 0, prezzo2 = prezzo } = this.coupon ?? {}
+    const left = Math.max(0, cents(state.DATI?.saldo_credito) - cents(prezzo2))
+    void updateLocalLoginData({ saldo_credito: (left / 100).toFixed(2) }).catch(console.warn)
   }
 
   /** Answers whether she still wants it. */
@@ -132,7 +142,7 @@ export default class CouponNewDettaglio extends CouponPage<
     const list = 'coupon_new_assegnati_redirect.html'
     if (!id) return apri(list, area2titolo(list))
     const { single_item_mode, categoria } = this.request
-    const from = `${single_item_mode === undefined ? '' : '&davetrina=1'}${categoria === undefined ? '' : '&categoria=1'}`
+    const from = `${single_item_mode === undefined ? '' : '&davetrina=1'}${categoria === undefined ? '' : `&categoria=${encodeURIComponent(categoria)}`}`
     return apri(`coupon_new_assegnati_dettaglio.html?id=${encodeURIComponent(id)}${from}`, l.dettaglio)
   }
 
