@@ -360,10 +360,9 @@ export {
 export { SelforderOrderDetailModal, SelforderSimpleConfirmingOrderDetailModal } from './orders/orderDetail'
 export { SelforderOrdersListModal } from './orders/ordersList'
 export { BringAFriendModal } from './prizes/bringAFriend'
-export { orderPrize, type PickupStore, pickupStores, settleOrder } from './prizes/order'
+export { askWhatSheHas, orderPrize, type PickupStore, pickupStores, settleOrder } from './prizes/order'
 export { PrizeDocument, PrizePrices } from './prizes/parts'
 export {
-  askForOrdered,
   loadOrderedPrizes,
   loadPrizes,
   type OrderedPrize,

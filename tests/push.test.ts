@@ -2,7 +2,22 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import type { Push } from '../backend/phones'
-import { back, button, home, inApp, pageSource, restart, said, settled, show, signal, soon, test, urls } from './app'
+import {
+  back,
+  button,
+  home,
+  inApp,
+  onward,
+  pageSource,
+  restart,
+  said,
+  settled,
+  show,
+  signal,
+  soon,
+  test,
+  urls,
+} from './app'
 import { customers, signIn, signOut, waitForCustomer } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -183,6 +198,21 @@ describe.concurrent('a push', () => {
     await enter()
     await settled(started)
     expect(await started.locator('#home_container').isVisible()).toBe(true)
+  })
+
+  test('waits until she has read that her consents are saved', async ({ open, addPage, backend }) => {
+    const [giulia] = customers(backend)
+    Object.assign(backend.shop.opzioni, { useDynamicCustomerForm: '1' })
+    const page = await open('app')
+    await addPage('offer', OFFER)
+    Object.assign(giulia, { consentHasExpired: true, handleExpiredConsent: true })
+    await signIn(page, giulia)
+    await page.goto(`${page.url()}?push=${encodeURIComponent(JSON.stringify(invitation()))}`)
+    await page.locator('#htmlAlertButton').click()
+    await page.getByText('Accetto tutti i consensi').click()
+    await button(page, 'Salva le modifiche').click()
+    await onward(page).click()
+    await offer(page)
   })
 
   test('reaches only whom it is for', async ({ open, backend }) => {

@@ -169,10 +169,17 @@ export async function login_fun_text(record: Dati, text: string) {
   state.JS_REDIRECT = { do: 'none' }
   await login_fun(JSON.stringify(record), startsAnew ? 'no' : null)
   state.JS_REDIRECT = null
+  // What waits for the home page must not come under the text.
+  const waiting = state.JS_HOME_LOADED
+  state.JS_HOME_LOADED = null
   await openHome()
   // Back leads to no form that has been sent.
   resetCronologia()
-  success_text(text, { onContinue: () => (startsAnew ? openMainPage(record, next) : resume(next)) })
+  function onContinue() {
+    state.JS_HOME_LOADED ??= waiting
+    return startsAnew ? openMainPage(record, next) : resume(next)
+  }
+  success_text(text, { onContinue })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */

@@ -91,7 +91,11 @@ export async function carica_offerte_prodotti(): Promise<Slides> {
     const { maga_id, maga_foto_path, maga_cataloghi } = offer
     if (!maga_foto_path) return []
     const shopWindow = (maga_cataloghi ?? '').split('||')[0].replaceAll('|', '')
-    const open = () => apri(`vetrina_prodotto.html?vetrina_id=${shopWindow}&id=${maga_id}`, 'Dettaglio')
+    const open = () =>
+      apri(
+        `vetrina_prodotto.html?vetrina_id=${encodeURIComponent(shopWindow)}&id=${encodeURIComponent(maga_id)}`,
+        'Dettaglio',
+      )
     return [{ picture: nocache(maga_foto_path, 1), caption: offerCaption(offer), open }]
   })
   return { slides, count: offers.length }

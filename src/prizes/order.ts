@@ -44,12 +44,13 @@ async function lowerBalance(before: number, { punti, punti2 }: Prize) {
   void dati_cliente()
 }
 
-const newOrder = ({ id: premio, nome }: Prize, before: OrderedPrize[]): Order => ({
+/** Without the list of what she had, only the server's answer can tell that the prize is hers. */
+const newOrder = ({ id: premio, nome }: Prize, before?: OrderedPrize[]): Order => ({
   richiesta: crypto.randomUUID(),
   cliente: state.DATI?.id,
   premio,
   nome,
-  had: countOf(nome, before),
+  had: before ? countOf(nome, before) : Number.MAX_SAFE_INTEGER,
 })
 
 /** The windows of a browser order one after the other: each finds what the one before it has got. */
@@ -58,7 +59,7 @@ const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
 
 /** She is held back meanwhile. */
 const PATIENCE_MS = 8_000
-const ask = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
+export const askWhatSheHas = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
 
 /**
  * Answers the word of the server; nothing when nobody can tell what became of the order. A prize that the customer has
@@ -69,10 +70,9 @@ export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPriz
     const { id: premio } = prize
     const open = await openOrder()
     const isAgain = !!open && sameId(open.premio, premio)
-    const [now, seen] = await Promise.all([ask(), saw])
-    const before = seen ?? now
-    if (!before || (isAgain && !now)) return undefined
-    const order = isAgain ? open : newOrder(prize, before)
+    const [now, seen] = await Promise.all([askWhatSheHas(), saw])
+    if (isAgain && !now) return undefined
+    const order = isAgain ? open : newOrder(prize, seen ?? now)
 
     const isThere = async (ordered?: OrderedPrize[]) => {
       if (!hasCome(order, ordered)) return false
@@ -85,7 +85,7 @@ export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPriz
     const balance = Number(state.DATI?.saldo_punti)
     const fields = { premio, negid: store, richiesta: order.richiesta }
     const answer = await webserviceAsync('ordina_premio.php', fields).catch(() => undefined)
-    if (!answer) return (await isThere(await ask())) ? 'ok' : undefined
+    if (!answer) return (await isThere(await askWhatSheHas())) ? 'ok' : undefined
     await keep()
     if (answer.responseText === 'ok') await lowerBalance(balance, prize)
     return answer.responseText

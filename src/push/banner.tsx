@@ -71,6 +71,8 @@ async function putInPlace() {
   document.getElementById('main')?.append(place)
   createApp(Bar).mount(place)
   await nextTick()
+  // Closed it has to be seen first, or the first notice would not slide in.
+  void place.offsetHeight
 }
 
 /** Shows a notice over the top of whatever is on screen, for a few seconds, after those that came before it. */

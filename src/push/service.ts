@@ -65,12 +65,18 @@ export async function check_push_permission(): Promise<void> {
 let registering = Promise.resolve()
 let again: ReturnType<typeof setTimeout> | undefined
 
-async function register() {
-  clearTimeout(again)
-  const consenso = await check_push_permission().then(
+const consent = () =>
+  check_push_permission().then(
     () => 1,
     () => 0,
   )
+/** What the server was told last. */
+let told: number | undefined
+
+async function register() {
+  clearTimeout(again)
+  const consenso = await consent()
+  told = consenso
   const android_push_sender_id = window.shell?.ANDROID_PUSH_SENDER_ID ?? ''
   const fields = { push_token: String(token), android_push_sender_id, consenso, ...pushSuffix() }
   await webserviceAsync('push_register.php', fields).catch(() => {
@@ -100,4 +106,8 @@ export async function remindPushNotificationIfNeeded() {
 on('customerChanged', sendPushRegistration)
 // Also who signs in or out without another word. Nobody waits for the server.
 on('customerGone', () => void sendPushRegistration())
+// She may have been to the device's settings, as the reminder asks her to.
+on('resumed', async () => {
+  if (told !== undefined && told !== (await consent())) await sendPushRegistration()
+})
 on('ordered', remindPushNotificationIfNeeded)

@@ -1,6 +1,6 @@
 import {
   apri_ext,
-  askForOrdered,
+  askWhatSheHas,
   CustomerSummary,
   dati_cliente,
   ialert,
@@ -27,7 +27,7 @@ import {
 export default class PremiDettaglio extends Page<'premio'> {
   readonly prize = state.DATI_PREMI[Number(this.request.premio)]
   /** What she had got when she came here. */
-  readonly saw = state.LOGIN ? askForOrdered().catch(() => undefined) : Promise.resolve(undefined)
+  readonly saw = state.LOGIN ? askWhatSheHas() : Promise.resolve(undefined)
   stores: PickupStore[] = []
   store = ''
 
