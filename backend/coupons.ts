@@ -63,10 +63,21 @@ export type Owner = { who?: Account; device: string }
 const isOwn = ({ customer, device }: Copy, owner: Owner) =>
   customer ? customer === String(owner.who?.id) : !owner.who && device === owner.device
 
+/** A guest's coupon becomes that of who signs in, or goes back when she has one. */
+function takeOver(copy: Copy, owner: Owner, to: Instance) {
+  const { copies } = coupons(to)
+  const { offer } = copy
+  if (!copies.some(one => one.offer === offer && isOwn(one, owner))) copy.customer = String(owner.who?.id)
+  else {
+    copies.splice(copies.indexOf(copy), 1)
+    if (offer.left !== undefined) offer.left++
+  }
+}
+
 export function ownerOf(token: unknown, device: unknown, to: Instance): Owner {
   const owner = { who: customerOf(token, to), device: String(device ?? '') }
   const hers = coupons(to).copies.filter(copy => !copy.customer && copy.device === owner.device)
-  if (owner.who) for (const copy of hers) copy.customer = String(owner.who.id)
+  if (owner.who) for (const copy of hers) takeOver(copy, owner, to)
   return owner
 }
 
@@ -148,14 +159,17 @@ export function grantWish(who: Account, to: Instance) {
   if (wanted) obtain(wanted.offer, wanted.code, { who, device: '' }, to)
 }
 
+/** In cents. */
+export const priceOf = ({ reduced, price = 0 }: Offer) => reduced ?? price
+
 export function buyWithCredit(offer: Offer | undefined, code: string, owner: Owner, to: Instance): Copy | string {
   const had = copiesOf(owner, to).find(copy => copy.offer === offer)
   if (had) return had
   const word = refusal(offer, code, owner, to)
   if (word || !offer || !owner.who) return word ?? 'no_coupon'
-  const { reduced = 0, nome } = offer
-  if (cents(owner.who.saldo_credito) < reduced) return 'err_credito_insufficiente'
-  spendCredit(to, owner.who, reduced, { note: `Coupon “${nome}”` })
+  const price = priceOf(offer)
+  if (cents(owner.who.saldo_credito) < price) return 'err_credito_insufficiente'
+  spendCredit(to, owner.who, price, { note: `Coupon “${offer.nome}”` })
   return obtain(offer, code, owner, to)
 }
 
@@ -178,7 +192,7 @@ export function couponPayment(key: string | undefined, to: Instance) {
   const { offer, code, owner } = found
   return {
     isPaid: !!found.copy,
-    amount: offer.reduced ?? offer.price ?? 0,
+    amount: priceOf(offer),
     payee: to.shop.nome_gruppo,
     reason: offer.nome,
     /** Answers the query of the page that ends the payment; nobody pays for what is gone, or for what she has already. */

@@ -202,6 +202,7 @@ describe.concurrent('a prize', () => {
     await openPrize(page, 'Una pizza margherita')
     backend.fault('login.php', { gone: true })
     await button(page, GET).click()
+    expect(await said(page, 'Sì')).toContain('alla cassa')
     await onward(page).waitFor()
     expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(Number(giulia.saldo_punti))
   })

@@ -75,6 +75,9 @@ describe.concurrent('a push', () => {
     backend.push(invitation({ dati: { showMessage: 1 }, azione: '' }, 'Read me'))
     expect(await said(page)).toBe('Read me')
     backend.push(invitation({ azione: 'oggi.html', dati: { apriRemoto: '1' } }))
+    // A tap that comes with it was meant for what it covers.
+    await notice(page).click()
+    await page.waitForTimeout(300)
     await notice(page).click()
     await page.getByText('Ingredienti e allergeni').waitFor()
     // It goes by itself. The older service has another form for it.

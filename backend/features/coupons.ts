@@ -1,3 +1,4 @@
+import { cents } from '../../src/kernel/util'
 import {
   buyWithCredit,
   type Copy,
@@ -8,6 +9,7 @@ import {
   type Owner,
   obtain,
   ownerOf,
+  priceOf,
   purchase,
   type State,
   stateOf,
@@ -177,13 +179,21 @@ legacy('coupon_new_ottieni.php', ({ couponUuid, codice = '', token, uuid }, to) 
   return result(offer?.isSold ? 'no_coupon' : obtain(offer, codice, ownerOf(token, uuid, to), to))
 })
 
-legacy('coupon_acquista_prepagato.php', ({ couponUuid, codice = '', token, uuid }, to) => {
+const NEW_PRICE = {
+  message: 'err_credito_insufficiente',
+  message_alert: 'Il prezzo è appena cambiato: dagli un’occhiata prima di pagare.',
+}
+const hasNewPrice = (offer: Offer | undefined, seen = '') => !!offer && !!seen && cents(seen) !== priceOf(offer)
+
+legacy('coupon_acquista_prepagato.php', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
+  if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
   const got = buyWithCredit(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
   const message_alert = 'Il credito della tua card non basta: ricaricala alla cassa, o paga online.'
   return got === 'err_credito_insufficiente' ? { message: got, message_alert } : result(got)
 })
 
-legacy('coupon_new_ottieni_paypal.php', ({ couponUuid, codice = '', token, uuid }, to) => {
+legacy('coupon_new_ottieni_paypal.php', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
+  if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
   const begun = purchase(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
   if (typeof begun === 'string') return { message: begun }
   return { message: 'ok', url: `${to.url}/app/webservice/paga.php?ordine=${begun.key}` }

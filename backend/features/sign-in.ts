@@ -1,5 +1,6 @@
 import type { SocialAnswer } from '../../src/access/social'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
+import { ownerOf } from '../coupons'
 import { belongTo, phones } from '../phones'
 import { legacy, perInstance } from '../registry'
 import { socialAnswer } from '../social'
@@ -9,7 +10,7 @@ import { escaped, pageOf } from '../web'
 const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
-legacy('login.php', ({ email, card, password, pin, token }, to) => {
+legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
   const found = accounts(to).filter(one =>
     email ? one.email.toLowerCase() === email.toLowerCase() : hasCard(one, card),
   )
@@ -20,6 +21,8 @@ legacy('login.php', ({ email, card, password, pin, token }, to) => {
     return email ? 'no_email' : 'no_card'
   }
   const matches = password ? password === account.password : !email && pin === account.pin
+  // What she has got on this device as a guest is hers.
+  if (matches) ownerOf(account.token, uuid, to)
   return matches ? signedIn(account) : 'no_password'
 })
 

@@ -6,6 +6,7 @@ import { whileBlocked } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
+import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
 import { exception, parseJson } from '../kernel/util'
 import { Page } from '../nav/page'
@@ -34,8 +35,8 @@ type AnyCoupon = Pick<
   | 'scaduto'
 >
 
-/** Without a network there is none, and nothing should stand in its place. */
-const hidePicture = ({ target }: Event) => (target as Element).closest('.coupon-picture')?.setAttribute('hidden', '')
+/** Without a network there is none. What is said of the offer across its corner stays. */
+const hidePicture = ({ target }: Event) => (target as Element).closest('.coupon-picture')?.classList.add('missing')
 
 /** What a coupon is and costs, its state across the picture, and how many are left. */
 export const CouponFront: FunctionalComponent<{ coupon: AnyCoupon; stato?: string; left?: string }> = props => {
@@ -70,6 +71,12 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
   /** She has asked for something that cannot be taken back, and nobody has said yet what has become of it. */
   isInDoubt = false
   private reads = 0
+  private wasLost = false
+
+  constructor(...given: ConstructorParameters<typeof Page<K | 'id'>>) {
+    super(...given)
+    this.atEnd(on('isOrdering', () => this.isAtWork))
+  }
 
   protected abstract ask(): Promise<C | null>
   protected abstract drawCoupon(coupon: C): VNodeChild
@@ -89,6 +96,19 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
 
   override async onShown() {
     if (checkIfAppCanUseAndShowMessage('coupons_area', apri_briciola)) await this.open()
+  }
+
+  /** Nothing from outside comes between a tap and what she is told of it. */
+  private isAtWork = false
+  protected action(work: () => unknown) {
+    return async () => {
+      this.isAtWork = true
+      try {
+        await work()
+      } finally {
+        this.isAtWork = false
+      }
+    }
   }
 
   protected open(): Promise<void> {
@@ -127,6 +147,9 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
     const answer = (await this.live(whileBlocked(sent)))?.responseJSON
     if (!answer) return this.findOut(failure)
     if (answer.message === 'ok') return this.accept(answer, failure)
+    // What was sent before may have come through after all.
+    if (this.wasLost && (await this.hasCome())) return this.finish()
+    if (!this.wasLost) await this.live(this.noteRefused())
     await refuse(answer)
     // It may have run out, or been used, while she was looking.
     await this.refresh()
@@ -134,6 +157,8 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
 
   /** For what has to be on the device before anything is sent. */
   protected noteSent(): void | Promise<void> {}
+  /** For what has to go from there when it has clearly not happened. */
+  protected noteRefused(): void | Promise<void> {}
 
   protected accept({ coupon }: Answer, _failure: string): unknown {
     return this.finish(coupon)
@@ -142,10 +167,14 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
   /** Where an answer got lost, only the server can tell whether there is anything left to ask for. */
   protected async findOut(failure = '') {
     this.isInDoubt = true
+    this.wasLost = true
+    if (await this.hasCome()) await this.finish()
+    else void ialert(this.isInDoubt ? l.controlla_connessione : failure)
+  }
+
+  private async hasCome() {
     await this.live(this.read().catch(console.warn))
-    if (this.isInDoubt) void ialert(l.controlla_connessione)
-    else if (this.coupon && this.isDone(this.coupon)) await this.finish()
-    else void ialert(failure)
+    return !this.isInDoubt && !!this.coupon && this.isDone(this.coupon)
   }
 
   content() {

@@ -33,8 +33,9 @@ const USES = 'uses'
 export const usesHere = async () => (await seenBefore<Record<string, Use>>(USES)) ?? {}
 
 /** To be called before the use is asked for, and with whatever the server says of it. */
-export async function noteUse(id: string, use?: Use) {
+export async function noteUses(ids: string[], use?: Use) {
   const isStill = sameCustomer()
   const uses = await usesHere()
-  if (isStill()) await keepSeen(USES, { ...uses, [id]: use })
+  if (isStill()) await keepSeen(USES, { ...uses, ...Object.fromEntries(ids.map(id => [id, use])) })
 }
+export const noteUse = (id: string, use?: Use) => noteUses([id], use)

@@ -12,7 +12,7 @@ import { apri } from '../nav/pages'
 import { byToken, PagedList, PagedRows } from '../widgets/pagedList'
 import { setupTabs } from '../widgets/swipeTabs'
 import { CouponCard, OwnCouponCard } from './cards'
-import { keepSeen, seenBefore, usesHere } from './kept'
+import { keepSeen, noteUses, seenBefore, usesHere } from './kept'
 import './lists.css'
 import { readCoupon, readOwnCoupon } from './types'
 
@@ -21,8 +21,8 @@ export type CouponTab = {
   /** What the service is asked for. */
   fields: LegacyFields
   row(coupon: object): VNodeChild
-  /** They can be shown at a till without a network, too. */
-  isForTill?: boolean
+  /** What the device notes of them: to be shown at a till without a network, or never to be offered again. */
+  keeps?: 'usable' | 'used'
 }
 
 type Open = (id: string) => unknown
@@ -40,8 +40,8 @@ const ownRow = (open: Open) => (record: object) => {
 
 /** The coupons that the customer has got from this shop: those that she can use, and those that she has used. */
 export const ownTabs = (title: string, open: Open): CouponTab[] => [
-  { title, fields: { tipo: 'assegnati' }, row: ownRow(open), isForTill: true },
-  usedTab('assegnati_usati', open),
+  { title, fields: { tipo: 'assegnati' }, row: ownRow(open), keeps: 'usable' },
+  { ...usedTab('assegnati_usati', open), keeps: 'used' },
 ]
 
 export const usedTab = (tipo: string, open: Open): CouponTab => ({
@@ -65,12 +65,24 @@ function forTill() {
 }
 
 /** What she has used meanwhile goes at once: the server may be out of reach. */
-async function renew(list: PagedList<{ id: string }, Answer>, { isForTill }: CouponTab) {
+async function renew(list: PagedList<{ id: string }, Answer>, { keeps }: CouponTab) {
   if (!list.items.length) return
-  const uses = isForTill ? await usesHere() : {}
+  const uses = keeps === 'usable' ? await usesHere() : {}
   list.items = list.items.filter(({ id }) => !uses[id])
   await list.renew()
 }
+
+/** Those that she has seen as used. */
+const asUsed = () => ({
+  async keep({ coupon }: Answer) {
+    if (Array.isArray(coupon))
+      await noteUses(
+        coupon.map(({ id }) => String(id)),
+        'used',
+      )
+  },
+  read: async () => undefined,
+})
 
 /**
  * Lists of coupons side by side, each read when it is first looked at. Back from a coupon leads to where it was chosen.
@@ -87,11 +99,11 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
   protected showLists(service: string, tabs: CouponTab[]) {
     const lists = kept('lists', () =>
       tabs.map(
-        ({ fields, isForTill }) =>
+        ({ fields, keeps }) =>
           new PagedList<{ id: string }, Answer>(service, {
             fields,
             paging: byToken('coupon'),
-            spare: isForTill ? forTill() : undefined,
+            spare: keeps && (keeps === 'usable' ? forTill : asUsed)(),
           }),
       ),
     )

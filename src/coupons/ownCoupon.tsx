@@ -41,6 +41,8 @@ export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: str
 }
 TillCode.props = ['coupon', 'kind', 'isOver']
 
+const isPast = ({ timestamp_scadenza: end }: OwnCouponDetail) => !!end && end <= Date.now() / 1000
+
 /** A coupon that the customer has. What she has seen of it before is there without a network, too. */
 export abstract class OwnCouponPage<K extends string = never> extends CouponPage<OwnCouponDetail, K> {
   protected abstract service: string
@@ -60,8 +62,12 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
   }
 
   protected override async take(coupon: OwnCouponDetail | null) {
-    await super.take(coupon)
-    if (coupon) await keepSeen(this.name(), coupon)
+    // Servers in trouble say nothing, too: what she has seen stays, and the till has the last word.
+    if (!coupon && this.coupon) return
+    // A phone whose clock is wrong must not call over what the server has just called usable.
+    const isClockWrong = coupon && !coupon.scaduto && isPast(coupon)
+    await super.take(isClockWrong ? { ...coupon, timestamp_scadenza: undefined } : coupon)
+    if (coupon) await this.live(keepSeen(this.name(), coupon))
   }
 
   override customOnResumeHandler() {
@@ -69,7 +75,6 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
   }
 
   protected isOver(coupon: OwnCouponDetail) {
-    const { timestamp_scadenza: end } = coupon
-    return !!this.endText(coupon) || (!!end && end <= Date.now() / 1000)
+    return !!this.endText(coupon) || isPast(coupon)
   }
 }

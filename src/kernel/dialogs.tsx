@@ -13,6 +13,7 @@ type Dialog = {
   buttons: string[]
   input?: 'text' | 'secret'
   icon?: 'warning'
+  sent?: AbortSignal
   end(ending: Ending): void
 }
 
@@ -20,7 +21,7 @@ type Dialog = {
 const queue = shallowReactive<Dialog[]>([])
 let count = 0
 
-function ask(dialog: Omit<Dialog, 'id' | 'end'>, signal?: AbortSignal): Promise<Ending> {
+function ask(dialog: Omit<Dialog, 'id' | 'end'>): Promise<Ending> {
   return new Promise(resolve => {
     const waiting: Dialog = {
       ...dialog,
@@ -32,19 +33,19 @@ function ask(dialog: Omit<Dialog, 'id' | 'end'>, signal?: AbortSignal): Promise<
         resolve(ending)
       },
     }
-    signal?.addEventListener('abort', () => waiting.end({}))
+    dialog.sent?.addEventListener('abort', () => waiting.end({}))
     queue.push(waiting)
   })
 }
 
 export async function ialert(
   message: unknown,
-  /** The signal takes the text away. */
-  { title, button = 'OK', signal }: { title?: string | null; button?: string; signal?: AbortSignal } = {},
+  /** For a text that was `sent` to the customer, the signal tells that she has gone. */
+  { title, button = 'OK', sent }: { title?: string | null; button?: string; sent?: AbortSignal } = {},
 ): Promise<void> {
   const text = String(message ?? '')
   if (text && text !== 'null')
-    await ask({ title: title ?? capitalize(l.warning), message: text, buttons: [button] }, signal)
+    await ask({ title: title ?? capitalize(l.warning), message: text, buttons: [button], sent })
 }
 
 /** 1 for the first button, 3 for the second and for a dismissal, 2 for the third. */
@@ -105,6 +106,7 @@ const DialogBox = defineComponent({
       <dialog
         ref={box}
         class="dialog"
+        data-sent={dialog.sent && ''}
         aria-labelledby={`dialog-${dialog.id}`}
         aria-describedby={`dialog-text-${dialog.id}`}
         onCancel={event => {

@@ -51,7 +51,9 @@ export function runActionOf(event: Event) {
   const element = (event.target as Element).closest?.('[data-azione]')
   if (!element) return
   event.preventDefault()
-  run(JSON.parse(element.getAttribute('data-azione') ?? '') as Azione)
+  const azione = JSON.parse(element.getAttribute('data-azione') ?? '') as Azione
+  // What is sent to a customer carries places, never people.
+  if (azione.do !== 'logout' || !element.closest('[data-sent]')) run(azione)
 }
 
 function pressLink({ key, target }: KeyboardEvent) {

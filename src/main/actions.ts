@@ -79,7 +79,9 @@ export const installActions = () =>
     page: azione => behindLock(azione, openAlone),
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
-    customerData: ({ consent }) => openCustomerDataPage(consent),
+    customerData: azione =>
+      // Consents are asked for before the PIN.
+      azione.consent ? openCustomerDataPage(true) : behindLock(azione, () => openCustomerDataPage()),
     checkout: azione =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
     settings: ({ area }) => host()?.openSettings?.(area),

@@ -1,12 +1,18 @@
-import { defineComponent, nextTick, Transition, watch } from 'vue'
+import { defineComponent, nextTick, onMounted, Transition, watch } from 'vue'
 import { layerContent, movement } from './layer'
 import { useFocus } from './modal'
 import { Screen } from './places'
 
 const LayerBox = defineComponent(() => {
   const box = useFocus()
+  /** A sheet is called by its heading. */
+  function name() {
+    if (box.value) box.value.ariaLabel = box.value.querySelector('h2')?.textContent ?? null
+  }
+  onMounted(name)
   watch(layerContent, async () => {
     await nextTick()
+    name()
     // What had the focus may have gone with the content before.
     if (!box.value?.contains(document.activeElement)) box.value?.focus({ preventScroll: true })
   })

@@ -1,6 +1,7 @@
 import { SALVA_CARD, updateLocalLoginData } from '../customer/record'
 import { dati_cliente } from '../customer/refresh'
 import { keepText, keptText } from '../kernel/files'
+import { randomUuid } from '../kernel/identity'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { writeKey } from '../kernel/storage'
@@ -46,7 +47,7 @@ async function lowerBalance(before: number, { punti, punti2 }: Prize) {
 
 /** Without the list of what she had, only the server's answer can tell that the prize is hers. */
 const newOrder = ({ id: premio, nome }: Prize, before?: OrderedPrize[]): Order => ({
-  richiesta: crypto.randomUUID(),
+  richiesta: randomUuid(),
   cliente: state.DATI?.id,
   premio,
   nome,

@@ -4,7 +4,7 @@ import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { CAN_PAY, priceColours } from './prices'
+import { CAN_PAY, isGone, priceColours } from './prices'
 import type { Prize } from './prizes'
 import './prizes.css'
 
@@ -16,7 +16,10 @@ export function PrizePrices({ prize, isDetail }: Props, { slots }: { slots: { de
   const { punti, punti2 } = priceColours(prize, balance, isDetail)
   const price = (points: number, colour: string, more?: string) => (
     <span class="prize-price" style={{ '--price': colour }}>
-      <i class={`fa ${colour === CAN_PAY ? 'fa-check-circle' : 'fa-times-circle'}`} />
+      <i class={`fa ${colour === CAN_PAY ? 'fa-check-circle' : 'fa-times-circle'}`} aria-hidden="true" />
+      {balance !== undefined && (
+        <span class="spoken">{colour === CAN_PAY ? l.prize_within_reach : l.prize_out_of_reach}</span>
+      )}
       <small>{l.punti}</small>
       <b>{number_format(points, 0, ',', '.')}</b>
       {more && <Markup tag="small" text={more} />}
@@ -24,7 +27,7 @@ export function PrizePrices({ prize, isDetail }: Props, { slots }: { slots: { de
   )
   return (
     <span class="prize-prices">
-      {price(prize.punti, punti)}
+      {price(prize.punti, punti, isGone(prize) ? l.esaurito : undefined)}
       {slots.default?.()}
       {punti2 && price(prize.punti2, punti2, prize.punti2_descri)}
     </span>

@@ -3,7 +3,7 @@ import type { Prize } from './prizes'
 export const CAN_PAY = '#00A54F'
 export const CANNOT = '#EE1D23'
 
-const isGone = ({ quantita }: Prize) => quantita !== 'infinita' && Number(quantita) === 0
+export const isGone = ({ quantita }: Prize) => quantita !== 'infinita' && Number(quantita) === 0
 const hasSecond = ({ punti2, punti2_descri }: Prize) => punti2 !== 0 && !!punti2_descri
 
 type Colours = { punti: string; punti2?: string }

@@ -50,12 +50,14 @@ const whole: Read<number> = value => Number.parseInt(String(value), 10) || 0
 const readPrizes = list(record<Prize>({ punti: whole, punti2: whole }))
 const readOrdered = list(record<OrderedPrize>({}))
 
-async function ask(service: string, fields?: LegacyFields, timeout?: number): Promise<object> {
+/** Nothing when the server says nothing: there may be none, or something is wrong with it. */
+async function ask(service: string, fields?: LegacyFields, timeout?: number): Promise<object | undefined> {
   const answer = await webserviceAsync(service, fields, { timeout })
-  // Some servers say nothing where there are none. A word for a failure may be JSON as well.
-  const entries = parseJson(answer.responseText || '[]') ?? (answer.responseText === 'null' ? [] : undefined)
+  if (['', 'null'].includes(answer.responseText)) return undefined
+  const entries = parseJson(answer.responseText)
+  // A word for a failure may be JSON as well.
   if (typeof entries !== 'object') throw answer
-  return entries
+  return entries as object
 }
 
 export async function loadPrizes() {
@@ -65,10 +67,11 @@ export async function loadPrizes() {
 const KEPT = 'premi_ordinati'
 
 /** Their codes are shown at the till, where there may be no network. Who has signed out meanwhile leaves none. */
-async function takeOrdered(asked: Promise<OrderedPrize[]>) {
+async function takeOrdered(asked: Promise<object | undefined>) {
   const isStill = sameCustomer()
-  const ordered = await asked
-  if (!isStill()) return
+  const answer = await asked
+  if (!answer || !isStill()) return
+  const ordered = readOrdered(answer)
   state.DATI_ORDINATI = ordered
   if (host()) void keepText(KEPT, JSON.stringify(ordered)).catch(console.warn)
 }
@@ -77,10 +80,14 @@ export async function recallOrderedPrizes() {
   if (!state.DATI_ORDINATI.length) state.DATI_ORDINATI = readOrdered(parseJson(await keptText(KEPT)))
 }
 
-export const loadOrderedPrizes = () => takeOrdered(ask('premi_ordinati.php').then(readOrdered))
+export const loadOrderedPrizes = () => takeOrdered(ask('premi_ordinati.php'))
 
 /** The same from the service of the shop's configuration, the latest first. */
-export const askForOrdered = async (timeout?: number) =>
-  readOrdered(await ask('dati_gruppo.php', { v: '5.9.4', file: 'premi_ordinati' }, timeout))
+const askForLatest = (timeout?: number) => ask('dati_gruppo.php', { v: '5.9.4', file: 'premi_ordinati' }, timeout)
 
-export const reloadOrderedPrizes = () => takeOrdered(askForOrdered())
+export async function askForOrdered(timeout?: number): Promise<OrderedPrize[] | undefined> {
+  const answer = await askForLatest(timeout)
+  return answer && readOrdered(answer)
+}
+
+export const reloadOrderedPrizes = () => takeOrdered(askForLatest())

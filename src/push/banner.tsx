@@ -13,6 +13,7 @@ const waiting: Notice[] = []
 const shown = shallowRef<Notice>()
 const bar = reactive({ isOpen: false, turn: 0 })
 let idle = 0
+let openedAt = 0
 let timer: ReturnType<typeof setInterval> | undefined
 let sliding: ReturnType<typeof setTimeout> | undefined
 
@@ -24,6 +25,7 @@ function stop() {
 function showNext() {
   stop()
   shown.value = waiting.shift()
+  if (!bar.isOpen) openedAt = performance.now()
   bar.isOpen = true
   bar.turn++
   sliding = setTimeout(() => {
@@ -46,6 +48,8 @@ function tick() {
 }
 
 function tap(notice: Notice) {
+  // It has dropped under a finger that was on its way to the back button.
+  if (performance.now() - openedAt < SLIDE_MS) return
   if (waiting.length) showNext()
   else close()
   void notice.tap()

@@ -1,4 +1,4 @@
-import { h } from 'vue'
+import { h, watch } from 'vue'
 import { idle, mustEnterPin, mustRenewConsents, mustSignIn, openHome } from '../customer/signIn'
 import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
@@ -7,6 +7,7 @@ import { plainText } from '../kernel/markup'
 import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { addressAction } from '../nav/open'
+import { currentPage } from '../nav/page'
 import { mayLeaveAll } from '../nav/pages'
 import { incrementa_notifiche } from '../notifications/badge'
 import { homeIsFree } from '../shop/links'
@@ -58,23 +59,24 @@ async function openOverHome(opens: Reading['opens']) {
   await openHome('no')
 }
 
-/** A text may bring its own buttons, but none that signs her out. */
-function withoutSignOut(markup: string) {
-  const { body } = new DOMParser().parseFromString(markup, 'text/html')
-  for (const one of body.querySelectorAll('[onclick*=logout], [href*=logout]')) one.remove()
-  return body.innerHTML
-}
-
 /** Answers whether there was anything to read. Without it, nothing of what would follow happens. */
 async function tell({ message, title }: Reading): Promise<boolean> {
-  const text = withoutSignOut(message)
   const { signal } = visit
-  await ialert(text, { title, signal })
-  return !!text && text !== 'null' && !signal.aborted
+  await ialert(message, { title, sent: signal })
+  return !!message && message !== 'null' && !signal.aborted
+}
+
+/** She has just been told something else: an order that is placed, a coupon that is used. */
+async function resultIsRead() {
+  while (!currentPage()) await new Promise(resolve => watch(currentPage, resolve, { once: true }))
 }
 
 async function showNews(news: Reading) {
   const { azione, titolo, remoto } = news.opens
+  const { signal } = visit
+  await idle()
+  await resultIsRead()
+  if (signal.aborted) return
   if (!news.isTest) incrementa_notifiche(true)
   navigator.vibrate?.(VIBRATION_MS)
   if (!(await tell(news))) return

@@ -10,9 +10,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 const onTheWay = new Set<string>()
 
 /** An entry stays until the server has confirmed it, in later runs too. */
-async function send(key: string) {
-  const id_notifica = readKey(key)
-  if (onTheWay.has(key) || id_notifica === null) return
+async function send(key: string, id_notifica: string) {
+  if (onTheWay.has(key)) return
   onTheWay.add(key)
   const answer = await webserviceAsync('notifica_visualizzata.php', { id_notifica }, { json: true }).catch(() => null)
   onTheWay.delete(key)
@@ -21,7 +20,7 @@ async function send(key: string) {
 
 function sendAll() {
   const entries = keysWith(ENTRY)
-  for (const key of entries) void send(key)
+  for (const key of entries) void send(key, readKey(key) ?? '')
   if (entries.length) return
   clearInterval(timer)
   timer = undefined
@@ -38,6 +37,6 @@ on('customerGone', () => keysWith(ENTRY).forEach(removeKey))
 export function notifica_visualizzata(id: string) {
   const key = ENTRY + localStorage_progressivo()
   writeKey(key, id)
-  void send(key)
+  void send(key, id)
   notifiche_visualizzate_check()
 }

@@ -22,13 +22,20 @@ export async function drawQrCode(text: string): Promise<Drawing> {
 
 const NOTHING: Drawing = { width: 0, path: '' }
 
+/** Names that servers have and the library has not. */
+const SYMBOLOGIES: Partial<Record<string, string>> = { int25: 'itf' }
+
 /** By the name of a symbology, in lower case. A text that it cannot say has no bars: CODE128 knows no accents, for one. */
 export async function drawBarcode(text: string, symbology = 'code128'): Promise<Drawing> {
   const { default: JsBarcode } = await import('jsbarcode')
   const code: { encodings?: { data: string }[] } = {}
   try {
     // Without a name the library would choose one.
-    JsBarcode(code, text, { format: symbology || 'none', displayValue: false, valid: () => {} })
+    JsBarcode(code, text, {
+      format: SYMBOLOGIES[symbology] ?? (symbology || 'none'),
+      displayValue: false,
+      valid: () => {},
+    })
   } catch {
     return NOTHING
   }

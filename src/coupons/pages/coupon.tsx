@@ -44,7 +44,7 @@ export default class CouponPage extends Page {
         onClick={() => apri(`coupon_new_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)}
       >
         <img src={nocache(foto, 1)} alt="" loading="lazy" />
-        {badge && <span class={['coupon-ribbon', stato]}>{capitalize(badge)}</span>}
+        {badge && <Markup tag="span" class={['coupon-ribbon', stato]} text={capitalize(badge)} />}
         <span class="coupon-band">
           <span>
             {manca && !isOwn && stato !== 'esaurito' && (

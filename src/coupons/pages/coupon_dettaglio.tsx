@@ -49,7 +49,7 @@ export default class CouponDettaglio extends CouponPage<CouponDetail, 'categoria
     if (qnt === '0') return undefined
     return [
       this.countdown(timestamp_scadenza, { days: l.giorni, over: 'scaduto' }),
-      <Pulsante azione={() => this.obtain(coupon)}>{capitalize(l.ottieni)}</Pulsante>,
+      <Pulsante azione={this.action(() => this.obtain(coupon))}>{capitalize(l.ottieni)}</Pulsante>,
     ]
   }
 }

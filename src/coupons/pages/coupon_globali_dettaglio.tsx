@@ -72,7 +72,7 @@ export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'lo
       return this.status(this.endText(coupon) || (stato === 'esaurito' ? capitalize(l.esaurito) : ''))
     return [
       this.countdown(timestamp_scadenza),
-      <Pulsante azione={() => this.use(coupon)}>
+      <Pulsante azione={this.action(() => this.use(coupon))}>
         <Markup tag="span" text={state.GRUPPO?.mess_text_usa || l.coupon_use} />
       </Pulsante>,
     ]

@@ -1,5 +1,6 @@
 import {
   apri,
+  area2titolo,
   askForOperator,
   CouponFront,
   capitalize,
@@ -38,7 +39,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
   protected override async take(coupon: OwnCouponDetail | null) {
     await super.take(coupon)
     // What was sent from here may still be on its way.
-    if (coupon?.bruciato || !this.hasSent) await noteUse(this.request.id ?? '', coupon?.bruciato ? 'used' : undefined)
+    if (coupon && (coupon.bruciato || !this.hasSent)) await noteUse(coupon.id, coupon.bruciato ? 'used' : undefined)
   }
 
   async use(coupon: OwnCouponDetail) {
@@ -54,6 +55,11 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
   protected override noteSent() {
     this.hasSent = true
     return noteUse(this.request.id ?? '', 'asked')
+  }
+
+  protected override noteRefused() {
+    this.hasSent = false
+    return noteUse(this.request.id ?? '')
   }
 
   protected override isDone({ bruciato }: OwnCouponDetail) {
@@ -73,11 +79,14 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
   /** The list that she came from, where the used ones are. */
   openUsed() {
     const { davetrina, categoria = '' } = this.request
-    const [page, tab] = davetrina === '1' ? ['coupon_new_redirect.html', 2] : ['coupon_new_assegnati_redirect.html', 1]
+    const [page, tab] =
+      davetrina === '1'
+        ? (['coupon_new_redirect.html', 2] as const)
+        : (['coupon_new_assegnati_redirect.html', 1] as const)
     const tile = listOption<{ url?: string; descrizione?: string }>('collegamenti_home_loggato').find(
       ({ url }) => url === page,
     )
-    return apri(`${page}?pag=${tab}&id=${encodeURIComponent(categoria)}`, tile?.descrizione)
+    return apri(`${page}?pag=${tab}&id=${encodeURIComponent(categoria)}`, tile?.descrizione ?? area2titolo(page))
   }
 
   protected drawCoupon(coupon: OwnCouponDetail) {
@@ -92,7 +101,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     if (ended || !coupon.bruciabile) return this.status(ended)
     return [
       this.countdown(coupon.timestamp_scadenza),
-      <Pulsante azione={() => this.use(coupon)}>
+      <Pulsante azione={this.action(() => this.use(coupon))}>
         <Markup tag="span" text={state.GRUPPO?.mess_text_usa || l.coupon_use} />
       </Pulsante>,
     ]

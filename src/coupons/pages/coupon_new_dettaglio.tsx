@@ -92,7 +92,9 @@ export default class CouponNewDettaglio extends CouponPage<
     const codice = notifiche_push ? '' : await this.live(codeFor(coupon, { couponUuid }))
     if (codice === undefined || (way === 'online' && !paypalConfigurato())) return
     this.way = way
-    await this.send(SERVICES[way], { couponUuid, codice }, l.coupon_err4)
+    // Nobody pays a price that she has not seen.
+    const { prezzo, prezzo2 = prezzo } = coupon
+    await this.send(SERVICES[way], { couponUuid, codice, prezzo: way === 'free' ? undefined : prezzo2 }, l.coupon_err4)
   }
 
   protected override async accept({ coupon, url }: CouponAnswer, failure: string) {
@@ -159,6 +161,7 @@ export default class CouponNewDettaglio extends CouponPage<
 
   private paymentSheet(coupon: CouponDetail, closed: () => void) {
     const pay = (way: Way) => () => {
+      if (this.isPaying) return this.paying
       this.isPaying = true
       this.way = way
       this.paying = this.obtain(coupon, way).finally(() => {
@@ -166,7 +169,6 @@ export default class CouponNewDettaglio extends CouponPage<
       })
       return this.paying
     }
-    const isTaken = (way: Way) => this.isPaying && this.way !== way
     const credit = `Disponibile : ${formatCurrency(state.DATI?.saldo_credito ?? 0)} ${getCurrencyHtml()}`
     return (
       <div class="coupon-payment" {...{ onVnodeBeforeUnmount: closed }}>
@@ -183,12 +185,12 @@ export default class CouponNewDettaglio extends CouponPage<
             Prosegui
           </button>
         ) : (
-          <Pulsante class="secondario" disabled={isTaken('online')} azione={pay('online')}>
+          <Pulsante class="secondario" disabled={this.isPaying} azione={pay('online')}>
             <img src="images/carte.svg" alt="Carta o PayPal" />
           </Pulsante>
         )}
         <p class="or-else">oppure</p>
-        <Pulsante class="secondario" disabled={isTaken('credit')} azione={pay('credit')}>
+        <Pulsante class="secondario" disabled={this.isPaying} azione={pay('credit')}>
           Prepagato
         </Pulsante>
         <Markup tag="p" text={credit} />
@@ -217,9 +219,9 @@ export default class CouponNewDettaglio extends CouponPage<
         : this.countdown(isTimed ? end : undefined, { days: l.giorni }),
       !isComing &&
         (acquistabile ? (
-          <Pulsante azione={() => this.buy(coupon)}>ACQUISTA</Pulsante>
+          <Pulsante azione={this.action(() => this.buy(coupon))}>ACQUISTA</Pulsante>
         ) : (
-          <Pulsante azione={() => this.obtain(coupon, 'free')}>
+          <Pulsante azione={this.action(() => this.obtain(coupon, 'free'))}>
             <Markup tag="span" text={state.GRUPPO?.mess_text_ottieni || capitalize(l.ottieni)} />
           </Pulsante>
         )),

@@ -69,7 +69,7 @@ export default class Notifiche extends Page {
         </div>
         <div class="text">
           {opens ? <button type="button">{plainText(titolo)}</button> : <strong>{plainText(titolo)}</strong>}
-          <Markup text={messaggio} />
+          <Markup text={messaggio} {...{ 'data-sent': '' }} />
         </div>
         {opens && <i class="fa fa-angle-right" />}
       </li>

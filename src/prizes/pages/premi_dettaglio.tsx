@@ -4,10 +4,12 @@ import {
   CustomerSummary,
   dati_cliente,
   ialert,
+  iconfirmPromise,
   isOn,
   l,
   Markup,
   nocache,
+  number_format,
   openPage,
   option,
   orderPrize,
@@ -57,13 +59,25 @@ export default class PremiDettaglio extends Page<'premio'> {
         <Markup text={descrizione} />
         <PrizePrices prize={this.prize} isDetail>
           {state.LOGIN && (
-            <Pulsante class={{ unseen: option('ordinapremi') === 'no' }} azione={() => this.order('Default')}>
+            <Pulsante class={{ unseen: option('ordinapremi') === 'no' }} azione={this.take}>
               {l.order_prize}
             </Pulsante>
           )}
         </PrizePrices>
       </article>
     )
+  }
+
+  /** With too few points for the first price she pays more than points. */
+  isAgreed() {
+    const { punti, punti2, punti2_descri } = this.prize
+    const balance = Number(state.DATI?.saldo_punti)
+    if (punti <= balance || !punti2_descri || punti2 > balance) return true
+    return iconfirmPromise(`${number_format(punti2, 0, ',', '.')} ${l.punti} ${punti2_descri}`)
+  }
+
+  async take() {
+    if (await this.live(this.isAgreed())) await this.order('Default')
   }
 
   async order(store: string) {
