@@ -67,7 +67,7 @@ const isOwn = ({ customer, device }: Copy, owner: Owner) =>
 function takeOver(copy: Copy, owner: Owner, to: Instance) {
   const { copies } = coupons(to)
   const { offer } = copy
-  if (!copies.some(one => one.offer === offer && isOwn(one, owner))) copy.customer = String(owner.who?.id)
+  if (!copies.some(one => one.offer.id === offer.id && isOwn(one, owner))) copy.customer = String(owner.who?.id)
   else {
     copies.splice(copies.indexOf(copy), 1)
     if (offer.left !== undefined) offer.left++

@@ -1,4 +1,4 @@
-import { login_differita, mustEnterPin } from '../customer/signIn'
+import { login_differita, mustEnterPin, mustRenewConsents } from '../customer/signIn'
 import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
 import { type Azione, run, setActionHandlers } from '../kernel/actions'
@@ -81,7 +81,9 @@ export const installActions = () =>
     browser: ({ url }) => browser(url),
     customerData: azione =>
       // Consents are asked for before the PIN.
-      azione.consent ? openCustomerDataPage(true) : behindLock(azione, () => openCustomerDataPage()),
+      azione.consent && mustRenewConsents()
+        ? openCustomerDataPage(true)
+        : behindLock(azione, () => openCustomerDataPage(azione.consent)),
     checkout: azione =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
     settings: ({ area }) => host()?.openSettings?.(area),

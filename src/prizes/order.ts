@@ -60,6 +60,9 @@ const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
 
 /** She is held back meanwhile. */
 const PATIENCE_MS = 8_000
+/** An empty one may just not have been read yet. */
+const known = () => (state.DATI_ORDINATI.length ? state.DATI_ORDINATI : undefined)
+
 export const askWhatSheHas = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
 
 /**
@@ -73,7 +76,7 @@ export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPriz
     const isAgain = !!open && sameId(open.premio, premio)
     const [now, seen] = await Promise.all([askWhatSheHas(), saw])
     if (isAgain && !now) return undefined
-    const order = isAgain ? open : newOrder(prize, seen ?? now)
+    const order = isAgain ? open : newOrder(prize, seen ?? now ?? known())
 
     const isThere = async (ordered?: OrderedPrize[]) => {
       if (!hasCome(order, ordered)) return false
