@@ -63,15 +63,15 @@ export type Owner = { who?: Account; device: string }
 const isOwn = ({ customer, device }: Copy, owner: Owner) =>
   customer ? customer === String(owner.who?.id) : !owner.who && device === owner.device
 
-/** A guest's coupon becomes that of who signs in, or goes back when she has one. */
+/** A guest's coupon becomes that of who signs in. Of two of the same offer the one that she has just seen stays. */
 function takeOver(copy: Copy, owner: Owner, to: Instance) {
   const { copies } = coupons(to)
   const { offer } = copy
-  if (!copies.some(one => one.offer.id === offer.id && isOwn(one, owner))) copy.customer = String(owner.who?.id)
-  else {
-    copies.splice(copies.indexOf(copy), 1)
-    if (offer.left !== undefined) offer.left++
-  }
+  const before = copies.find(one => one.offer.id === offer.id && isOwn(one, owner))
+  if (!before?.used) copy.customer = String(owner.who?.id)
+  if (!before) return
+  copies.splice(copies.indexOf(before.used ? copy : before), 1)
+  if (offer.left !== undefined) offer.left++
 }
 
 export function ownerOf(token: unknown, device: unknown, to: Instance): Owner {

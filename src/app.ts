@@ -46,7 +46,7 @@ export {
 export { burningPage } from './coupons/burning'
 export { OutsideCoupon } from './coupons/cards'
 export { CouponFront, CouponPage } from './coupons/couponPage'
-export { keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
+export { addToList, keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
 export { CouponLists, type CouponTab, offerRow, ownTabs, usedTab } from './coupons/lists'
 export { CouponPrice, Ribbon } from './coupons/offer'
 export { type OldCoupon, oldPrice, readOldCoupons } from './coupons/old'

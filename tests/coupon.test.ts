@@ -217,7 +217,6 @@ describe.concurrent('a lost answer', () => {
     const mended = backend.fault('coupon_new.php', { gone: true })
     await button(page, 'Prepagato').click()
     await said(page)
-    await button(page, 'annulla').click()
     await panel(page).getByText('forse il coupon è già tuo').waitFor()
     mended()
     await button(page, 'Riprova').click()

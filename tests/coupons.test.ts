@@ -108,7 +108,8 @@ test('at a till without a network a customer finds what she has, but nothing tha
   }
   await show(page, 'coupon_new_assegnati.html', 'Coupon')
   await soon(async () => expect(await cards(page).count()).toBe(3))
-  await inApp(page, ({ noteUse }) => noteUse('copy101', 'asked'))
+  await inApp(page, ({ noteUse }) => noteUse('copy101', 'used'))
+  await inApp(page, ({ noteUse }) => noteUse('copy102', 'asked'))
 
   await context.setOffline(true)
   await restart(page)
@@ -121,6 +122,7 @@ test('at a till without a network a customer finds what she has, but nothing tha
       'Il caffè lo offriamo noi',
     ]),
   )
+  await cards(page).first().getByText('forse').waitFor()
   await context.setOffline(false)
   await panel(page).locator('.paged-end button').click()
   await soon(async () => expect(await cards(page).count()).toBe(3))
@@ -191,7 +193,7 @@ test('a code on paper is read or typed, works once, and its credit is on the car
   await show(page, 'coupon_new_brucia_ottieni_a_tempo.html', 'Coupon')
   expect(await page.locator('#content input').count()).toBe(0)
   await page.evaluate(() => Object.assign(window.device ?? {}, { scan: () => 'SPRITZ-18' }))
-  await button(page, 'Inquadra il QR code').click()
+  await button(page, 'Leggi QRcode').click()
   await page.getByText('hai 30 minuti').waitFor()
   await onward(page).click()
   await page.locator('#home_container').waitFor()

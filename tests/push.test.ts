@@ -294,6 +294,8 @@ describe.concurrent('a push', () => {
     // Who has ordered is told that she will not hear of it.
     await page.getByText('Le notifiche sono spente').waitFor()
     await button(page, 'Non ora').click()
+    // What has been pushed meanwhile does not cover that the order is placed.
+    await onward(page).click()
     await offer(page)
     expect(backend.kitchen.orders.length).toBeGreaterThan(0)
   })

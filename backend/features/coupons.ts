@@ -76,7 +76,8 @@ export function offerDetail(offer: Offer, owner: Owner, to: Instance) {
     sconto,
     venduto: '',
     qnt: left === undefined ? 'infiniti' : String(left),
-    timestamp_arrivo: isComing ? seconds(arrives) : '',
+    // Nobody is let in a moment too soon.
+    timestamp_arrivo: isComing ? seconds(arrives + 999) : '',
     timestamp_scadenza: seconds(ends),
     acquistabile: !!isSold,
     login_obbligatorio: yes(needsLogin),

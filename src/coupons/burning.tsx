@@ -63,7 +63,7 @@ export const burningPage = ({ service, text, canType }: Settings) =>
           <Markup text={state.GRUPPO?.[text]} />
           {(host() || !canType) && (
             <Pulsante azione={this.readBarcode}>
-              <i class={canType ? 'fa fa-barcode' : 'fa fa-qrcode'} /> {canType ? l.leggi_codice : l.leggi_qrcode}
+              <i class={canType ? 'fa fa-barcode' : 'fa fa-qrcode'} /> {canType ? l.leggi_codice : 'Leggi QRcode'}
             </Pulsante>
           )}
           {canType && (

@@ -75,6 +75,10 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
 
   constructor(...given: ConstructorParameters<typeof Page<K | 'id'>>) {
     super(...given)
+    // Who has gone on keeps nobody waiting.
+    this.atEnd(() => {
+      this.isAtWork = false
+    })
     this.atEnd(on('isOrdering', () => this.isAtWork))
   }
 
@@ -149,7 +153,7 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
     if (answer.message === 'ok') return this.accept(answer, failure)
     // What was sent before may have come through after all.
     if (this.wasLost && (await this.hasCome())) return this.finish()
-    if (!this.wasLost) await this.live(this.noteRefused())
+    if (!this.wasLost) await this.live(this.noteRefused(answer))
     await refuse(answer)
     // It may have run out, or been used, while she was looking.
     await this.refresh()
@@ -158,7 +162,7 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
   /** For what has to be on the device before anything is sent. */
   protected noteSent(): void | Promise<void> {}
   /** For what has to go from there when it has clearly not happened. */
-  protected noteRefused(): void | Promise<void> {}
+  protected noteRefused(_answer: Answer): void | Promise<void> {}
 
   protected accept({ coupon }: Answer, _failure: string): unknown {
     return this.finish(coupon)

@@ -1,7 +1,8 @@
 import { sameCustomer } from '../customer/record'
 import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { host } from '../kernel/host'
-import { parseJson } from '../kernel/util'
+import { parseJson, sameId } from '../kernel/util'
+import type { OwnCoupon, OwnCouponDetail } from './types'
 
 /**
  * What a customer has seen of her own coupons stays on the device until she signs out: tills stand where there is no
@@ -23,6 +24,14 @@ export async function keepSeen(name: string, answer: unknown): Promise<void> {
 
 export const seenBefore = async <T>(name: string): Promise<T | undefined> =>
   host() ? parseJson<T>(await file_leggi(fileOf(name)).catch(() => '')) : undefined
+
+type List = { coupon?: Pick<OwnCoupon, 'id' | 'nome' | 'miniatura'>[] }
+
+/** One that she has just got is not in the list that she saw last. */
+export async function addToList({ id, nome, img: miniatura }: OwnCouponDetail) {
+  const { coupon = [] } = (await seenBefore<List>('list')) ?? {}
+  if (!coupon.some(one => sameId(one.id, id))) await keepSeen('list', { coupon: [{ id, nome, miniatura }, ...coupon] })
+}
 
 /** A use that was asked for may have been lost on its way, there or back. */
 export type Use = 'asked' | 'used'

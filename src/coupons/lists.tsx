@@ -14,7 +14,7 @@ import { setupTabs } from '../widgets/swipeTabs'
 import { CouponCard, OwnCouponCard } from './cards'
 import { keepSeen, noteUses, seenBefore, usesHere } from './kept'
 import './lists.css'
-import { readCoupon, readOwnCoupon } from './types'
+import { type OwnCoupon, readCoupon, readOwnCoupon } from './types'
 
 export type CouponTab = {
   title: string
@@ -50,25 +50,30 @@ export const usedTab = (tipo: string, open: Open): CouponTab => ({
   row: ownRow(open),
 })
 
-type Answer = { coupon?: { id: string }[] }
+type Answer = { coupon?: OwnCoupon[] }
 
-/** The first ones that she can use, as they were seen last, without those that she has used since. */
+/** What is known of coupons while the server is out of reach: those that were used here go, and others may have been. */
+const afterUses = <C extends OwnCoupon>(coupons: C[], uses: Awaited<ReturnType<typeof usesHere>>) =>
+  coupons
+    .filter(({ id }) => uses[id] !== 'used')
+    .map(coupon => (uses[coupon.id] ? { ...coupon, descrizione: l.coupon_perhaps_used } : coupon))
+
+/** The first ones that she can use, as they were seen last. */
 function forTill() {
   const isStill = sameCustomer()
   return {
     keep: (answer: Answer) => Array.isArray(answer.coupon) && isStill() && keepSeen('list', answer),
     async read() {
       const [seen, uses] = await Promise.all([seenBefore<Answer>('list'), usesHere()])
-      return seen && { coupon: seen.coupon?.filter(({ id }) => !uses[id]) }
+      return seen && { coupon: afterUses(seen.coupon ?? [], uses) }
     },
   }
 }
 
 /** What she has used meanwhile goes at once: the server may be out of reach. */
-async function renew(list: PagedList<{ id: string }, Answer>, { keeps }: CouponTab) {
+async function renew(list: PagedList<OwnCoupon, Answer>, { keeps }: CouponTab) {
   if (!list.items.length) return
-  const uses = keeps === 'usable' ? await usesHere() : {}
-  list.items = list.items.filter(({ id }) => !uses[id])
+  if (keeps === 'usable') list.items = afterUses(list.items, await usesHere())
   await list.renew()
 }
 
@@ -100,7 +105,7 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
     const lists = kept('lists', () =>
       tabs.map(
         ({ fields, keeps }) =>
-          new PagedList<{ id: string }, Answer>(service, {
+          new PagedList<OwnCoupon, Answer>(service, {
             fields,
             paging: byToken('coupon'),
             spare: keeps && (keeps === 'usable' ? forTill : asUsed)(),

@@ -67,7 +67,7 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
     // A phone whose clock is wrong must not call over what the server has just called usable.
     const isClockWrong = coupon && !coupon.scaduto && isPast(coupon)
     await super.take(isClockWrong ? { ...coupon, timestamp_scadenza: undefined } : coupon)
-    if (coupon) await this.live(keepSeen(this.name(), coupon))
+    await this.live(keepSeen(this.name(), coupon))
   }
 
   override customOnResumeHandler() {

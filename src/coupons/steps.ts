@@ -73,15 +73,18 @@ function signInWith(codice: string, { id, qnt }: CouponDetail) {
   else signInFirst({ friend: codice, query: '&redirect_on_register=1', back: 'login_redirect=1' })
 }
 
+type Live = <T>(promise: Promise<T>) => Promise<T>
+
 /**
  * The code to send along: "" where none is needed, nothing when she cannot go on. `named` is the coupon as the service
- * that checks the code names it.
+ * that checks the code names it, and `live` that of its page: who has left it is not asked to sign in for it.
  */
-export async function codeFor(coupon: CouponDetail, named: LegacyFields): Promise<string | undefined> {
+export async function codeFor(coupon: CouponDetail, named: LegacyFields, live: Live): Promise<string | undefined> {
   const { id, codice, codice_amico } = coupon
   if (!codice && !codice_amico) return ''
   const text = state.GRUPPO?.mess_coupon_richiedi_codice_ottenimento
-  const code = takeVerified(id) ?? (await askForCode({ text, check: 'coupon_new_check_codice.php', coupon: named }))
+  const code =
+    takeVerified(id) ?? (await live(askForCode({ text, check: 'coupon_new_check_codice.php', coupon: named })))
   if (code === undefined || !codice_amico || state.LOGIN) return code
   signInWith(code, coupon)
   return undefined

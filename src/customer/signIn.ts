@@ -169,17 +169,14 @@ export async function login_fun_text(record: Dati, text: string) {
   state.JS_REDIRECT = { do: 'none' }
   await login_fun(JSON.stringify(record), startsAnew ? 'no' : null)
   state.JS_REDIRECT = null
-  // What waits for the home page must not come under the text.
+  // What waits for the home page must not come under the text, but after it.
   const waiting = state.JS_HOME_LOADED
   state.JS_HOME_LOADED = null
   await openHome()
+  state.JS_HOME_LOADED ??= waiting
   // Back leads to no form that has been sent.
   resetCronologia()
-  function onContinue() {
-    state.JS_HOME_LOADED ??= waiting
-    return startsAnew ? openMainPage(record, next) : resume(next)
-  }
-  success_text(text, { onContinue })
+  success_text(text, { onContinue: () => (startsAnew ? openMainPage(record, next) : resume(next)) })
 }
 
 /** The same for a sign-in by card, which ends on the card or, with "carnet", on the customer's coupons. */
@@ -277,7 +274,7 @@ export const tellCustomer = (record: Dati) =>
   isOn('nominativo_show') ? undefined : ialert(named(l.logged_successful_as, record), { title: '' })
 
 /** Whether somebody signs in or out, an order is on its way, or a question is open that may lead to that. */
-const isBusy = () => !!state.blockingLoader || answers('isOrdering').includes(true) || !!openDialogs()
+export const isBusy = () => !!state.blockingLoader || answers('isOrdering').includes(true) || !!openDialogs()
 
 /** Nothing from outside comes between: neither another customer nor another page. */
 export async function idle() {

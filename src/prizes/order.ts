@@ -60,26 +60,28 @@ const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
 
 /** She is held back meanwhile. */
 const PATIENCE_MS = 8_000
-/** An empty one may just not have been read yet. */
-const known = () => (state.DATI_ORDINATI.length ? state.DATI_ORDINATI : undefined)
-
-export const askWhatSheHas = () => askForOrdered(PATIENCE_MS).catch(() => undefined)
+type Seen = { /** None where the server says nothing. */ list?: OrderedPrize[] } | undefined
+export const askWhatSheHas = (): Promise<Seen> =>
+  askForOrdered(PATIENCE_MS).then(
+    list => ({ list }),
+    () => undefined,
+  )
 
 /**
  * Answers the word of the server; nothing when nobody can tell what became of the order. A prize that the customer has
  * got since she `saw` her prizes, in another window or by an answer that was lost, is the one that she is asking for.
  */
-export const orderPrize = (prize: Prize, store: string, saw: Promise<OrderedPrize[] | undefined>) =>
+export const orderPrize = (prize: Prize, store: string, saw: Promise<Seen>) =>
   inTurn(async () => {
     const { id: premio } = prize
     const open = await openOrder()
     const isAgain = !!open && sameId(open.premio, premio)
     const [now, seen] = await Promise.all([askWhatSheHas(), saw])
     if (isAgain && !now) return undefined
-    const order = isAgain ? open : newOrder(prize, seen ?? now ?? known())
+    const order = isAgain ? open : newOrder(prize, (seen ?? now)?.list)
 
-    const isThere = async (ordered?: OrderedPrize[]) => {
-      if (!hasCome(order, ordered)) return false
+    const isThere = async (now: Seen) => {
+      if (!hasCome(order, now?.list)) return false
       await keep()
       void dati_cliente()
       return true

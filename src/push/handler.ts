@@ -1,13 +1,13 @@
-import { h, watch } from 'vue'
-import { idle, mustEnterPin, mustRenewConsents, mustSignIn, openHome } from '../customer/signIn'
+import { h } from 'vue'
+import { isBusy, mustEnterPin, mustRenewConsents, mustSignIn, openHome } from '../customer/signIn'
 import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { plainText } from '../kernel/markup'
 import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
+import { wait } from '../kernel/util'
 import { addressAction } from '../nav/open'
-import { currentPage } from '../nav/page'
 import { mayLeaveAll } from '../nav/pages'
 import { incrementa_notifiche } from '../notifications/badge'
 import { homeIsFree } from '../shop/links'
@@ -36,10 +36,23 @@ function park({ azione, titolo, remoto }: Reading['opens']) {
 /** Ends with who is here now: what was sent to her is not for the next one. */
 let visit = new AbortController()
 
+/** She reads what came of an order, or of a coupon. */
+const isTold = () => !!document.querySelector('.result-done')
+
+const LOOK_MS = 400
+
+/** Resolves when nothing is under way any more, and she has read what came of it, which stands there a moment later. */
+async function allIsSaid() {
+  for (let quiet = 0; quiet < 2; ) {
+    await wait(LOOK_MS)
+    quiet = isBusy() || isTold() ? 0 : quiet + 1
+  }
+}
+
 /** An order goes first, and nobody loses what she has written without a question. */
 async function mayLeave() {
   const { signal } = visit
-  await idle()
+  if (isBusy()) await allIsSaid()
   return !signal.aborted && (await mayLeaveAll()) && !signal.aborted
 }
 
@@ -66,16 +79,10 @@ async function tell({ message, title }: Reading): Promise<boolean> {
   return !!message && message !== 'null' && !signal.aborted
 }
 
-/** She has just been told something else: an order that is placed, a coupon that is used. */
-async function resultIsRead() {
-  while (!currentPage()) await new Promise(resolve => watch(currentPage, resolve, { once: true }))
-}
-
 async function showNews(news: Reading) {
   const { azione, titolo, remoto } = news.opens
   const { signal } = visit
-  await idle()
-  await resultIsRead()
+  if (isBusy() || isTold()) await allIsSaid()
   if (signal.aborted) return
   if (!news.isTest) incrementa_notifiche(true)
   navigator.vibrate?.(VIBRATION_MS)
@@ -96,7 +103,10 @@ export async function push_notification_handler(push: unknown) {
   if (signal.aborted) return
   if (as === 'news') await showNews(reading)
   else if (as === 'notice') await mostra_notifica(h('strong', plainText(message)), () => openOverHome(opens))
-  else if (as === 'text' && (await tell(reading))) await openOverHome(opens)
+  else if (as === 'text' && (await tell(reading))) {
+    if (isBusy() || isTold()) await allIsSaid()
+    await openOverHome(opens)
+  }
 }
 
 export const onIOSNotification = (payload: unknown) => push_notification_handler(fromOlderService(payload))

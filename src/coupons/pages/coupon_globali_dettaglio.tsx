@@ -32,7 +32,9 @@ export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'lo
     if (needsSignIn(coupon)) return signInFirst()
     const question = state.GRUPPO?.mess_conferma_coupon
     if (question && !(await this.live(iconfirmPromise(question)))) return
-    const codice = await this.live(isOn('coupon_codice_operatore') ? askForOperator() : codeFor(coupon, { coupon: id }))
+    const codice = await this.live(
+      isOn('coupon_codice_operatore') ? askForOperator() : codeFor(coupon, { coupon: id }, this.live),
+    )
     if (codice === undefined) return
     // The server knows that an operator has just been here: her own code goes no further.
     const sent = isOn('coupon_codice_operatore') ? '' : codice

@@ -1,7 +1,9 @@
 import {
+  addToList,
   apri,
   area2titolo,
   askForOperator,
+  type CouponAnswer,
   CouponFront,
   capitalize,
   data_ita,
@@ -40,6 +42,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     await super.take(coupon)
     // What was sent from here may still be on its way.
     if (coupon && (coupon.bruciato || !this.hasSent)) await noteUse(coupon.id, coupon.bruciato ? 'used' : undefined)
+    if (coupon) await this.live(addToList(coupon))
   }
 
   async use(coupon: OwnCouponDetail) {
@@ -57,8 +60,9 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     return noteUse(this.request.id ?? '', 'asked')
   }
 
-  protected override noteRefused() {
+  protected override noteRefused({ message }: CouponAnswer) {
     this.hasSent = false
+    if (message === 'no_coupon') this.coupon = null
     return noteUse(this.request.id ?? '')
   }
 

@@ -89,7 +89,7 @@ export default class CouponNewDettaglio extends CouponPage<
     if (!this.isInTime(coupon)) return
     if (!codice_amico && needsSignIn(coupon)) return signInFirst()
     if (notifiche_push && !(await this.live(mayPush()))) return
-    const codice = notifiche_push ? '' : await this.live(codeFor(coupon, { couponUuid }))
+    const codice = notifiche_push ? '' : await this.live(codeFor(coupon, { couponUuid }, this.live))
     if (codice === undefined || (way === 'online' && !paypalConfigurato())) return
     this.way = way
     // Nobody pays a price that she has not seen.
@@ -125,6 +125,12 @@ export default class CouponNewDettaglio extends CouponPage<
     return wants
   }
 
+  /** Nobody pays again before it is known what became of the first time. */
+  protected override async findOut(failure?: string) {
+    await super.findOut(failure)
+    if (this.isInDoubt) await overlayHide()
+  }
+
   protected override isDone({ stato }: CouponDetail) {
     return stato === 'ottenuto'
   }
@@ -152,13 +158,14 @@ export default class CouponNewDettaglio extends CouponPage<
   private async buy(coupon: CouponDetail) {
     await new Promise<void>(closed => {
       this.isSheetOpen = true
-      void overlayShow({ html: () => this.paymentSheet(coupon, closed), offset_top: 200 })
+      void overlayShow({ html: () => this.paymentSheet(this.coupon ?? coupon, closed), offset_top: 200 })
     })
     this.isSheetOpen = false
     this.goOn?.(false)
     await this.paying
   }
 
+  /** The shop may have changed its offer since the sheet was opened. */
   private paymentSheet(coupon: CouponDetail, closed: () => void) {
     const pay = (way: Way) => () => {
       if (this.isPaying) return this.paying
