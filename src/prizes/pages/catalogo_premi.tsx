@@ -185,7 +185,8 @@ export default class CatalogoPremi extends Page {
     return (
       <div class="scheda prize-row">
         <Opener url={`premi_ordinati_dettaglio.html?premio=${at}`}>
-          <img src={img} alt={plainText(nome)} />
+          <span class="spoken">{plainText(nome)}</span>
+          <img src={img} alt="" />
         </Opener>
         <span class="prize-about">
           <Markup tag="b" text={nome} />
