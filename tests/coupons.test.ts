@@ -41,7 +41,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await button(page, 'Lo voglio').click()
     await onward(page).waitFor()
     await back(page)
-    await tiramisu.getByText('è già tuo').waitFor()
+    await tiramisu.getByText('già preso').waitFor()
     await tab(page, 'I tuoi').click()
     await tiramisu.waitFor()
     await settled(page)
@@ -135,7 +135,7 @@ test('an offer shows its price, state and time only where it has any', async ({ 
     [{ prezzo: '10', prezzo2: 7.5, stato: 'esaurito' }, 'esaurito', '10,00 € 7,50 €'],
     [{ prezzo: '0', prezzo2: '5', stato: 'altro' }, '', ''],
     [{ prezzo: '1234.5', prezzo2: '', stato: 'in arrivo', tempo: 'tra 2 ore' }, 'in arrivo', '1.234,50 €'],
-    [{ prezzo: '', stato: 'ottenuto' }, 'è già tuo', ''],
+    [{ prezzo: '', stato: 'ottenuto' }, 'già preso', ''],
   ] as const
   const coupon = offers.map(([offer], id) => ({
     id,

@@ -145,7 +145,7 @@ export function tarvello(url: string): Gruppo {
     mess_alert_pagamento_pronto:
       '<h2>Manca solo il pagamento</h2><p>Si apre la pagina della banca. Quando hai finito torni qui da solo.</p>',
     mess_text_in_arrivo: 'in arrivo',
-    mess_text_ottenuto: 'è già tuo',
+    mess_text_ottenuto: 'già preso',
     mess_text_ottenuti: 'i tuoi',
     mess_text_usati: 'usati',
     mess_text_usato: 'usato il',
