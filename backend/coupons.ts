@@ -84,8 +84,6 @@ export function ownerOf(token: unknown, device: unknown, to: Instance): Owner {
 /** The latest first. */
 export const copiesOf = (owner: Owner, to: Instance) => coupons(to).copies.filter(copy => isOwn(copy, owner))
 
-export const isGlobal = (offer: Offer, to: Instance) => coupons(to).global.includes(offer)
-
 export type State = 'disponibile' | 'esaurito' | 'ottenuto' | 'in arrivo'
 
 /** When an offer begins and ends. */

@@ -45,7 +45,7 @@ export {
 } from './checkout/numbers'
 export { burningPage } from './coupons/burning'
 export { OutsideCoupon } from './coupons/cards'
-export { CouponFront, CouponPage } from './coupons/couponPage'
+export { CouponFront, CouponPage, OfferPage } from './coupons/couponPage'
 export { addToList, keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
 export { CouponLists, type CouponTab, offerRow, ownTabs, usedTab } from './coupons/lists'
 export { CouponPrice, Ribbon } from './coupons/offer'

@@ -108,7 +108,11 @@ test('at a till without a network a customer finds what she has, but nothing tha
   }
   await show(page, 'coupon_new_assegnati.html', 'Coupon')
   await soon(async () => expect(await cards(page).count()).toBe(3))
-  await inApp(page, ({ noteUse }) => noteUse('copy101', 'used'))
+  // Its time is up, as its page tells her.
+  Object.assign(coupons.copies.find(({ id }) => id === 'copy101') ?? {}, { ends: Date.now() - 1 })
+  await show(page, 'coupon_new_assegnati_dettaglio.html?id=copy101', 'Coupon')
+  await page.locator('.coupon-status').getByText('Scaduto').waitFor()
+  await soon(async () => expect(await inApp(page, ({ usesHere }) => usesHere())).toMatchObject({ copy101: 'used' }))
   await inApp(page, ({ noteUse }) => noteUse('copy102', 'asked'))
 
   await context.setOffline(true)
@@ -125,7 +129,9 @@ test('at a till without a network a customer finds what she has, but nothing tha
   await cards(page).first().getByText('forse').waitFor()
   await context.setOffline(false)
   await panel(page).locator('.paged-end button').click()
-  await soon(async () => expect(await cards(page).count()).toBe(3))
+  // The server knows better.
+  await cards(page).getByText('forse').waitFor({ state: 'detached' })
+  expect(await cards(page).count()).toBe(2)
   await signOut(page)
   expect(await everythingKept(page)).not.toContain('Margherita a 5')
 })

@@ -18,22 +18,7 @@ import { Countdown } from './countdown'
 import './coupon.css'
 import { CouponPrice, Ribbon, usedText } from './offer'
 import { type Answer, refuse } from './steps'
-import type { CouponDetail } from './types'
-
-type AnyCoupon = Pick<
-  CouponDetail,
-  | 'id'
-  | 'nome'
-  | 'img'
-  | 'prezzo'
-  | 'prezzo2'
-  | 'sconto'
-  | 'descrizione'
-  | 'condizioni'
-  | 'timestamp_scadenza'
-  | 'bruciato'
-  | 'scaduto'
->
+import { type AnyCoupon, type CouponDetail, readCouponDetail } from './types'
 
 /** Without a network there is none. What is said of the offer across its corner stays. */
 const hidePicture = ({ target }: Event) => (target as Element).closest('.coupon-picture')?.classList.add('missing')
@@ -221,5 +206,22 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
     const isOver = !!end && end <= Date.now() / 1000
     if (isOver) void ialert(l.coupon_scaduto, { title: 'Tempo scaduto' })
     return !isOver
+  }
+}
+
+/** An offer: once the customer has it, there is nothing more to ask for. */
+export abstract class OfferPage<K extends string = never> extends CouponPage<CouponDetail, K> {
+  protected service = 'coupon_new.php'
+
+  protected ask() {
+    return this.askFor(this.service, { tipo: 'coupon' }, readCouponDetail)
+  }
+
+  protected override isDone({ stato }: CouponDetail) {
+    return stato === 'ottenuto'
+  }
+
+  protected override doubt() {
+    return l.coupon_perhaps_yours
   }
 }

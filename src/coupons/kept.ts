@@ -33,7 +33,7 @@ export async function addToList({ id, nome, img: miniatura }: OwnCouponDetail) {
   if (!coupon.some(one => sameId(one.id, id))) await keepSeen('list', { coupon: [{ id, nome, miniatura }, ...coupon] })
 }
 
-/** A use that was asked for may have been lost on its way, there or back. */
+/** A use that was asked for may have been lost on its way, there or back. One that has run out counts as used. */
 export type Use = 'asked' | 'used'
 
 const USES = 'uses'

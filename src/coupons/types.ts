@@ -48,8 +48,8 @@ export type OwnCoupon = {
   credito_residuo?: number
 }
 
-/** The same on its own page. */
-export type OwnCouponDetail = Pick<
+/** What the page of every coupon shows. */
+export type AnyCoupon = Pick<
   CouponDetail,
   | 'id'
   | 'nome'
@@ -63,7 +63,10 @@ export type OwnCouponDetail = Pick<
   | 'login_obbligatorio'
   | 'bruciato'
   | 'scaduto'
-> & {
+>
+
+/** The same on its own page. */
+export type OwnCouponDetail = AnyCoupon & {
   /** The code for the till, the name of its symbology, and whether it is a "barcode" or a "qrcode". */
   barcode?: string
   tipo_barcode?: string

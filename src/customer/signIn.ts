@@ -276,15 +276,10 @@ export const tellCustomer = (record: Dati) =>
 /** Whether somebody signs in or out, an order is on its way, or a question is open that may lead to that. */
 export const isBusy = () => !!state.blockingLoader || answers('isOrdering').includes(true) || !!openDialogs()
 
-/** Nothing from outside comes between: neither another customer nor another page. */
-export async function idle() {
-  while (isBusy()) await new Promise(resolve => watch(isBusy, resolve, { once: true }))
-}
-
 /** What was asked for last has to count, and an order is its customer's to the end. */
 async function whenIdle<T>(ask: () => Promise<T>): Promise<T> {
   for (;;) {
-    await idle()
+    while (isBusy()) await new Promise(resolve => watch(isBusy, resolve, { once: true }))
     const answer = await ask()
     // It may have taken its time.
     if (!isBusy()) return answer

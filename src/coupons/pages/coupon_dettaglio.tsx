@@ -1,36 +1,23 @@
 import {
   type CouponDetail,
   CouponFront,
-  CouponPage,
   capitalize,
   dati_cliente_online,
   l,
   needsSignIn,
+  OfferPage,
   Pulsante,
-  readCouponDetail,
   signInFirst,
   state,
   success_text,
 } from 'app'
 
 /** An offer of the shop that one tap brings, as older links open it. */
-export default class CouponDettaglio extends CouponPage<CouponDetail, 'categoria'> {
-  protected ask() {
-    return this.askFor('coupon_new.php', { tipo: 'coupon' }, readCouponDetail)
-  }
-
+export default class CouponDettaglio extends OfferPage<'categoria'> {
   async obtain(coupon: CouponDetail) {
     if (!this.isInTime(coupon)) return
     if (needsSignIn(coupon)) return signInFirst({ text: l.coupon_need_login })
     await this.send('coupon_new_ottieni.php', { couponUuid: coupon.uuid }, l.coupon_err)
-  }
-
-  protected override isDone({ stato }: CouponDetail) {
-    return stato === 'ottenuto'
-  }
-
-  protected override doubt() {
-    return l.coupon_perhaps_yours
   }
 
   protected override finish() {

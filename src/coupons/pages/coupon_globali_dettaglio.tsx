@@ -4,7 +4,6 @@ import {
   askForOperator,
   type CouponDetail,
   CouponFront,
-  CouponPage,
   capitalize,
   codeFor,
   forget,
@@ -13,18 +12,16 @@ import {
   l,
   Markup,
   needsSignIn,
+  OfferPage,
   Pulsante,
-  readCouponDetail,
   signInFirst,
   state,
   success_text,
 } from 'app'
 
 /** An offer of another shop: who uses it gets the code to show there. */
-export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'login_redirect'> {
-  protected ask() {
-    return this.askFor('coupon_globali.php', { tipo: 'coupon' }, readCouponDetail)
-  }
+export default class CouponGlobaliDettaglio extends OfferPage<'login_redirect'> {
+  override service = 'coupon_globali.php'
 
   async use(coupon: CouponDetail) {
     const { id } = coupon
@@ -39,10 +36,6 @@ export default class CouponGlobaliDettaglio extends CouponPage<CouponDetail, 'lo
     // The server knows that an operator has just been here: her own code goes no further.
     const sent = isOn('coupon_codice_operatore') ? '' : codice
     await this.send('coupon_globali_usa.php', { coupon: id, codice: sent }, l.coupon_err2)
-  }
-
-  protected override isDone({ stato }: CouponDetail) {
-    return stato === 'ottenuto'
   }
 
   protected override doubt() {

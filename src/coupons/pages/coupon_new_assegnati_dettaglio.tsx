@@ -40,9 +40,11 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
 
   protected override async take(coupon: OwnCouponDetail | null) {
     await super.take(coupon)
+    if (!coupon) return
+    if (coupon.bruciato || coupon.scaduto) return noteUse(coupon.id, 'used')
     // What was sent from here may still be on its way.
-    if (coupon && (coupon.bruciato || !this.hasSent)) await noteUse(coupon.id, coupon.bruciato ? 'used' : undefined)
-    if (coupon) await this.live(addToList(coupon))
+    if (!this.hasSent) await noteUse(coupon.id)
+    await this.live(addToList(coupon))
   }
 
   async use(coupon: OwnCouponDetail) {

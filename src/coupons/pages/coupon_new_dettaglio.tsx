@@ -5,7 +5,6 @@ import {
   type CouponAnswer,
   type CouponDetail,
   CouponFront,
-  CouponPage,
   CouponPrice,
   capitalize,
   cents,
@@ -20,11 +19,11 @@ import {
   Markup,
   mayPush,
   needsSignIn,
+  OfferPage,
   overlayHide,
   overlayShow,
   Pulsante,
   paypalConfigurato,
-  readCouponDetail,
   signInFirst,
   state,
   success_text,
@@ -52,16 +51,12 @@ const LEFT = [
 ] as const
 
 /** An offer of the shop: what it is, and the way to have it. */
-export default class CouponNewDettaglio extends CouponPage<
-  CouponDetail,
-  'categoria' | 'single_item_mode' | 'login_redirect'
-> {
-  way: Way = 'free'
+export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_item_mode' | 'login_redirect'> {
+  private way: Way = 'free'
   hasArrived = false
   isSheetOpen = false
-  /** She has begun to pay in `way`: the others wait for the end of that. */
-  isPaying = false
-  private paying?: Promise<unknown>
+  /** She has begun to pay in one way: the others wait for the end of that. */
+  paying?: Promise<unknown>
   /** In a browser only a tap opens the payment window: this one does. */
   goOn: ((wants: boolean) => void) | null = null
 
@@ -70,10 +65,6 @@ export default class CouponNewDettaglio extends CouponPage<
     if (this.request.login_redirect === '1' && !state.LOGIN && !this.coupon)
       void ialert(state.GRUPPO?.mess_ottieni_coupon_completa_registrazione, { title: 'Avviso' })
     await super.open()
-  }
-
-  protected ask() {
-    return this.askFor('coupon_new.php', { tipo: 'coupon' }, readCouponDetail)
   }
 
   /** Whether it can be had, now or soon. */
@@ -131,14 +122,6 @@ export default class CouponNewDettaglio extends CouponPage<
     if (this.isInDoubt) await overlayHide()
   }
 
-  protected override isDone({ stato }: CouponDetail) {
-    return stato === 'ottenuto'
-  }
-
-  protected override doubt() {
-    return l.coupon_perhaps_yours
-  }
-
   protected override async finish(id?: string) {
     // It may have cost credit.
     void dati_cliente_online()
@@ -168,11 +151,8 @@ export default class CouponNewDettaglio extends CouponPage<
   /** The shop may have changed its offer since the sheet was opened. */
   private paymentSheet(coupon: CouponDetail, closed: () => void) {
     const pay = (way: Way) => () => {
-      if (this.isPaying) return this.paying
-      this.isPaying = true
-      this.way = way
-      this.paying = this.obtain(coupon, way).finally(() => {
-        this.isPaying = false
+      this.paying ??= this.obtain(coupon, way).finally(() => {
+        this.paying = undefined
       })
       return this.paying
     }
@@ -192,12 +172,12 @@ export default class CouponNewDettaglio extends CouponPage<
             Prosegui
           </button>
         ) : (
-          <Pulsante class="secondario" disabled={this.isPaying} azione={pay('online')}>
+          <Pulsante class="secondario" disabled={!!this.paying} azione={pay('online')}>
             <img src="images/carte.svg" alt="Carta o PayPal" />
           </Pulsante>
         )}
         <p class="or-else">oppure</p>
-        <Pulsante class="secondario" disabled={this.isPaying} azione={pay('credit')}>
+        <Pulsante class="secondario" disabled={!!this.paying} azione={pay('credit')}>
           Prepagato
         </Pulsante>
         <Markup tag="p" text={credit} />
