@@ -1,17 +1,22 @@
 import { randomUUID } from 'node:crypto'
-import type { CartItem, CartLine, CartVariation, Id } from '../src/cart/types'
+import type { CartItem, CartLine, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { customerOf } from './accounts'
-import { dishOf, productOf } from './catalogue'
+import { dishOf } from './catalogue'
 import { dayOf, daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
-import { euros, MOST, priceDish } from './prices'
+import { dishesOf, linesOf, priced } from './lines'
+import { euros } from './prices'
 import { type Instance, Refusal } from './registry'
-import { FORMATS, PAYMENTS } from './shop/orderable'
+import { PAYMENTS } from './shop/orderable'
+import { sitDown, tableOf } from './tables'
+import { zoneFor } from './zones'
 
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
+/** Later, others sit there. */
+const AT_TABLE = 3 * 60 * 60_000
 
 export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
 
@@ -46,7 +51,8 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
   const type = Number(fields.type)
   if (!at.stores.some(({ id }) => id === storeId) || !KINDS.includes(type))
     throw new Refusal('Questo negozio non prende ordini.')
-  const day = daysOf(at, storeId)[0]?.day
+  const zone = zoneFor(fields, { storeId, type }, to)
+  const day = daysOf(at, storeId, zone)[0]?.day
   if (!day) throw new Refusal(`${nameOf(to, storeId)} in questi giorni non prende ordini.`)
   return {
     ...addressIn(fields),
@@ -54,6 +60,7 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
     uuid: randomUUID(),
     storeId,
     type,
+    zone,
     items: [],
     placeholder: String(fields.placeholder ?? ''),
     notes: '',
@@ -70,13 +77,25 @@ function keep(cart: StoredCart, to: Instance) {
   return cart
 }
 
-export const newCart = (fields: Fields, to: Instance) => keep(emptyCart(fields, to), to)
+/** At a table that has begun already, she joins the others. */
+export function newCart(fields: Fields, to: Instance): StoredCart {
+  const table = tableOf(fields, to)
+  if (!table) return keep(emptyCart(fields, to), to)
+  const shared = [...kitchen(to).carts.values()].find(
+    cart => cart.table === table.guid && !cart.ordered && kitchen(to).now() - cart.touched < AT_TABLE,
+  )
+  return sitDown(shared ?? keep({ ...emptyCart(fields, to), table: table.guid }, to), fields)
+}
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
 export function cloneOf(cart: StoredCart, to: Instance): StoredCart {
-  const clone = emptyCart(cart, to)
+  const clone = emptyCart({ ...cart, deliveryZone: cart.zone?.id }, to)
   const missing = cart.items.flatMap(item => {
-    const quantity = Math.min(item.quantity, leftBeside(clone.items, item.productId, to))
+    if (item.isStatic) return []
+    const left = dishesOf(item).map(dish =>
+      Math.floor((leftBeside(clone.items, dish.productId, to) * item.quantity) / dish.quantity),
+    )
+    const quantity = Math.min(item.quantity, ...left)
     const lacks = item.quantity - (quantity > 0 && isTaken(clone, { ...item, quantity }, to) ? quantity : 0)
     return lacks ? [`${lacks} ${item.description}`] : []
   })
@@ -127,80 +146,73 @@ export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: 
 export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
   const { day, prepaid } = cart
   const at = kitchen(to)
-  if (day < dayOf(at.now())) cart.day = daysOf(at, cart.storeId)[0]?.day ?? day
+  if (day < dayOf(at.now())) cart.day = daysOf(at, cart.storeId, cart.zone)[0]?.day ?? day
   useCredit(cart, prepaid, fields, to)
   return cart.day !== day || cart.prepaid !== prepaid
-}
-
-/** Whatever was sent, it can be read as records. */
-const asRecords = (value: unknown) => Object.values(Object(value)).map(Object)
-
-/** Works out what a line costs; prices that the app has sent count for nothing. */
-function priced(line: CartLine, { storeId }: StoredCart, to: Instance): Omit<CartItem, 'id' | 'uuid'> {
-  const product = productOf(line.productId, to)
-  const store = kitchen(to).stores.find(({ id }) => id === storeId)
-  if (!store?.categories.includes(Number(product.categoriaId)))
-    throw new Refusal(`${product.nome}: da ${nameOf(to, storeId)} non si prepara.`)
-  const quantity = Math.trunc(Number(line.quantity))
-  if (!(quantity >= 1 && quantity <= MOST)) throw new Refusal(`${product.nome}: puoi ordinarne da 1 a ${MOST}.`)
-  const [sent] = asRecords(line.details)
-  const { price, unit, variations } = priceDish(product, line.format, asRecords(sent?.variations) as CartVariation[])
-  const size = FORMATS.find(({ id }) => sameId(id, line.format))?.name
-  const description = size && size !== FORMATS[0].name ? `${product.nome} ${size}` : product.nome
-  return {
-    productId: product.id,
-    description,
-    quantity,
-    price,
-    format: line.format,
-    composition: line.composition,
-    crossSellProductId: line.crossSellProductId,
-    details: [{ description, productId: product.id, portion: 0, price, variations }],
-    amount: euros(unit * quantity),
-  }
 }
 
 /** How many of a dish the kitchen could make beside those in these lines. */
 function leftBeside(items: CartItem[], productId: Id, to: Instance) {
   const left = kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY
-  return items.reduce((rest, item) => rest - (sameId(item.productId, productId) ? item.quantity : 0), left)
+  return items
+    .flatMap(dishesOf)
+    .reduce((rest, dish) => rest - (sameId(dish.productId, productId) ? dish.quantity : 0), left)
 }
 
 export function checkStock(items: CartItem[], to: Instance) {
-  const missing = items.find(({ productId }) => leftBeside(items, productId, to) < 0)
+  const missing = items.flatMap(dishesOf).find(({ productId }) => leftBeside(items, productId, to) < 0)
   if (!missing) return
   const left = kitchen(to).stock[String(missing.productId)]
   const { nome } = dishOf(missing.productId, to)
   throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
 }
 
-const newItem = (line: CartLine, cart: StoredCart, to: Instance): CartItem => ({
-  ...priced(line, cart, to),
+/** As the kitchen keeps a line, once it is known what it costs. */
+export const itemOf = (line: Omit<CartItem, 'id' | 'uuid'>, cart: StoredCart): CartItem => ({
+  ...line,
   storeId: cart.storeId,
   id: nextId(),
   uuid: randomUUID(),
 })
 
+/** Takes something off every piece, in cents. */
+export const reduced = <L extends Pick<CartItem, 'quantity' | 'amount'>>(line: L, discount: number): L => ({
+  ...line,
+  discount: euros(discount),
+  amount: euros(Math.max(0, cents(line.amount) - discount * line.quantity)),
+})
+
 /** Takes the new lines, or stays as it was. */
-function fill(cart: StoredCart, items: CartItem[], to: Instance) {
+export function fill(cart: StoredCart, items: CartItem[], to: Instance) {
   checkStock(items, to)
   cart.items = items
 }
 
 export const addItem = (cart: StoredCart, line: CartLine, to: Instance) =>
-  fill(cart, [...cart.items, newItem(line, cart, to)], to)
+  fill(cart, [...cart.items, itemOf(priced(line, cart, to), cart)], to)
 
-export const addItems = (cart: StoredCart, lines: unknown, to: Instance) =>
-  fill(cart, [...cart.items, ...asRecords(lines).map(line => newItem(line, cart, to))], to)
+/** Of many, all or none. With `isGroup` they are one menu of courses. */
+export const addItems = (cart: StoredCart, lines: unknown, to: Instance, isGroup = false) =>
+  fill(cart, [...cart.items, ...linesOf(lines, isGroup, cart, to).map(line => itemOf(line, cart))], to)
 
 export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: Instance) {
-  if (!cart.items.some(item => item.uuid === uuid)) throw new Refusal('Questo piatto non è più nel carrello.')
-  const latest = priced(line, cart, to)
+  const before = cart.items.find(item => item.uuid === uuid)
+  if (!before) throw new Refusal('Questo piatto non è più nel carrello.')
+  const discount = cents(before.discount)
+  // What is cheaper is so for as many pieces as it was.
+  const latest = priced({ ...line, ...(discount && { quantity: before.quantity }) }, cart, to)
+  const changed = { ...before, ...(discount ? reduced(latest, discount) : latest) }
   fill(
     cart,
-    cart.items.map(item => (item.uuid === uuid ? { ...item, ...latest } : item)),
+    cart.items.map(item => (item === before ? changed : item)),
     to,
   )
+}
+
+/** The dishes of a menu stay what they are; only how many of it she wants may be another. */
+export function changeQuantity(cart: StoredCart, uuid: string, { quantity }: Fields, to: Instance) {
+  const line = cart.items.find(item => item.uuid === uuid)
+  changeItem(cart, uuid, { ...line, quantity } as CartLine, to)
 }
 
 /** The credit used is shown as a line of the cart, which can be removed. */
@@ -208,18 +220,21 @@ export const CREDIT = 'prepaid'
 
 export function removeItem(cart: StoredCart, uuid: string) {
   if (uuid === CREDIT) cart.prepaid = 0
-  cart.items = cart.items.filter(item => item.uuid !== uuid)
+  const left = cart.items.filter(item => item.uuid !== uuid || item.isStatic)
+  // Nobody wants a gift, or the table laid, for nothing.
+  cart.items = left.every(item => item.isStatic) ? [] : left
 }
 
 /** What the checkout lets the customer choose. */
 export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   if ('day' in fields) {
-    const day = daysOf(kitchen(to), cart.storeId).find(one => one.day === fields.day)?.day
+    const day = daysOf(kitchen(to), cart.storeId, cart.zone).find(one => one.day === fields.day)?.day
     if (!day) throw new Refusal('Per questo giorno non ci sono più orari liberi.')
     cart.day = day
   }
   if ('notes' in fields) cart.notes = String(fields.notes ?? '')
   if ('cartPaymentId' in fields) cart.cartPaymentId = paymentOf(fields.cartPaymentId)?.id ?? null
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
+  if ('road' in fields) cart.zone = zoneFor(fields, cart, to) ?? cart.zone
   Object.assign(cart, addressIn(fields))
 }

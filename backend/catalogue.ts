@@ -1,8 +1,10 @@
-import type { CatalogueProduct, Product, Showcase } from '../src/cart/types'
+import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from '../src/cart/types'
 import { SelforderCatalogStyle } from '../src/kernel/enums'
-import { sameId } from '../src/kernel/util'
+import { cents, sameId } from '../src/kernel/util'
 import { type Kitchen, kitchen } from './kitchen'
+import { euros } from './prices'
 import { type Instance, Refusal } from './registry'
+import { COURSES, type FixedMenu, MAIN_DISHES, MENUS_CATEGORY, type MenuGroup } from './shop/composed'
 import { ALLERGENS, type Dish } from './shop/menu'
 import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from './shop/orderable'
 
@@ -30,8 +32,52 @@ export function dishOf(id: unknown, to: Instance): Dish {
   return dish
 }
 
-/** A dish with everything that can be chosen for it. */
-export function productOf(id: unknown, to: Instance): Product {
+/** What a dish is chosen for, when it is not ordered by itself. */
+export type Within = { composition?: unknown; menuGroupId?: unknown }
+
+export const compositionOf = (id: unknown, to: Instance) =>
+  kitchen(to)
+    .composed.formats.flatMap(({ compositions }) => compositions)
+    .find(one => sameId(one.id, id))
+
+export const menuGroups = (to: Instance): MenuGroup[] => kitchen(to).menus.flatMap(({ groups }) => groups)
+const groupOf = (id: unknown, to: Instance) => menuGroups(to).find(one => sameId(one.id, id))
+
+/** Half a pizza costs half of a whole one, to the cent. */
+const portion = (price: number, parts: number) => euros(Math.round(cents(price) / parts))
+
+/** A part of a dish has its part of every price. */
+function portioned(product: Product, parts: number): Product {
+  const variation = (one: Variation): Variation => ({
+    ...one,
+    prices: one.prices.map(({ format, addPrice, removePrice }) => ({
+      format,
+      addPrice: portion(addPrice, parts),
+      removePrice: portion(removePrice, parts),
+    })),
+  })
+  const { ingredients, addable } = product.variations
+  return {
+    ...product,
+    prices: product.prices.map(one => ({ ...one, price: portion(one.price, parts) })),
+    variations: {
+      ...product.variations,
+      ingredients: ingredients.map(variation),
+      addable: addable.map(category => ({ ...category, items: category.items?.map(variation) })),
+    },
+  }
+}
+
+/** A dish with everything that can be chosen for it, at the price that it has there. */
+export function productOf(id: unknown, to: Instance, { composition, menuGroupId }: Within = {}): Product {
+  const product = wholeProduct(id, to)
+  const group = groupOf(menuGroupId, to)
+  if (group) return { ...product, prices: product.prices.map(one => ({ ...one, price: euros(group.price) })) }
+  const parts = compositionOf(composition, to)?.parts
+  return parts ? portioned(product, parts) : product
+}
+
+function wholeProduct(id: unknown, to: Instance): Product {
   const dish = dishOf(id, to)
   const at = kitchen(to)
   return {
@@ -67,6 +113,85 @@ const cardOf = (dish: Dish, to: Instance): CatalogueProduct => ({
   ...stockFields(dish, kitchen(to)),
 })
 
+/** The card of something that is put together from other dishes. */
+const composedCard = (id: number, nome: string, descrizione: string, picture: number, { url }: Instance) => ({
+  id,
+  nome,
+  descrizione,
+  normalPrice: 0,
+  miniatureImageUrl: `${url}/shop/dishes/${picture}.webp`,
+})
+
+function pizzaCard(to: Instance): CatalogueProduct {
+  const { productId, nome, descrizione, picture, category, pluId } = kitchen(to).composed
+  const card = composedCard(productId, nome, descrizione, picture, to)
+  return { ...card, isComposition: 1, compositionCategory: category, pluId }
+}
+
+/** What it costs at least. */
+const priceOfMenu = ({ groups }: FixedMenu) =>
+  groups.reduce((sum, { mandatory, price }) => sum + (mandatory ? price : 0), 0)
+
+const menusCategory = (to: Instance): CatalogueCategory => ({
+  ...MENUS_CATEGORY,
+  products: kitchen(to).menus.map(menu => ({
+    ...composedCard(menu.productId, menu.nome, menu.descrizione, menu.picture, to),
+    normalPrice: euros(priceOfMenu(menu)),
+    isMenuActivator: 1,
+    menuId: menu.id,
+    menu: { type: menu.type },
+  })),
+})
+
+/** A menu with the dishes that can be chosen for it. What has been taken off the card is in no menu either. */
+export function menuOf(id: unknown, to: Instance) {
+  const { menus, menu: card } = kitchen(to)
+  const found = menus.find(one => sameId(one.id, id))
+  if (!found) throw new Refusal('Questo menù non c’è più.')
+  const dishes = new Map(card.flatMap(({ dishes }) => dishes.map(dish => [dish.id, dish])))
+  const { type, nome: description, maxDishesNumber, groups } = found
+  return {
+    ...{ id: found.id, type, description, maxDishesNumber },
+    groups: groups.map(({ price, dishes: ids, ...group }) => ({
+      ...group,
+      products: ids.flatMap(id => dishes.get(id) ?? []).map(dish => cardOf(dish, to)),
+    })),
+  }
+}
+
+export function compositionsOf(pluId: unknown, to: Instance) {
+  const { composed } = kitchen(to)
+  if (!sameId(pluId, composed.pluId)) throw new Refusal('Questa pizza non c’è più.')
+  const all = composed.formats.flatMap(({ compositions }) => compositions)
+  return {
+    formats: composed.formats,
+    compositions: all.filter((one, i) => all.findIndex(({ id }) => id === one.id) === i),
+  }
+}
+
+/** The dishes that one part of something larger can be, each with the price that it has there. */
+export function choicesOf(id: unknown, { formatId, compositionId }: Record<string, unknown>, to: Instance) {
+  const { menu, composed } = kitchen(to)
+  const isComposed = sameId(id, composed.category.id)
+  const from = menu.filter(one => (isComposed ? composed.from.includes(one.id) : sameId(one.id, id)))
+  if (!from.length) throw new Refusal('Questi piatti non ci sono più.')
+  return {
+    ...(isComposed ? composed.category : { id: from[0].id, nome: from[0].nome }),
+    products: from
+      .flatMap(({ dishes }) => dishes)
+      .map(dish => {
+        const { prices } = productOf(dish.id, to, { composition: compositionId })
+        const { price } = prices.find(({ format }) => sameId(format, formatId)) ?? prices[0]
+        return { ...cardOf(dish, to), compositionPrice: price }
+      }),
+  }
+}
+
+export const coursesOf = (to: Instance) => {
+  const { menu } = kitchen(to)
+  return COURSES.filter(({ id }) => menu.some(one => one.id === id))
+}
+
 const LUNCH = ['Primi', 'Contorni', 'Dolci', 'Bevande']
 
 /** A store's catalogues. The first goes by the store's id; where there is pasta, another is for the lunch break. */
@@ -75,31 +200,66 @@ function showcasesOf({ menu }: Kitchen, store: { id: number; categories: number[
   const lunch = all.filter(({ nome }) => LUNCH.includes(nome))
   const showcases = [{ id: String(store.id), description: 'Il menù', categories: all }]
   if (lunch.length === LUNCH.length)
-    showcases.push({ id: `${store.id}-pranzo`, description: 'Pausa pranzo', categories: lunch })
+    showcases.push(
+      { id: `${store.id}-pranzo`, description: 'Pausa pranzo', categories: lunch },
+      { id: `${store.id}${TREE}`, description: 'Per categorie', categories: all },
+    )
   return showcases
 }
 
-export function showcaseOf(id: unknown, to: Instance): Showcase {
+const TREE = '-categorie'
+/** The first level of the catalogue that is walked category by category. */
+const BRANCHES = [
+  { id: 31, nome: 'Per cominciare', of: [1] },
+  { id: 32, nome: 'Pizze', of: [2, 3] },
+  { id: 33, nome: 'Dalla cucina', of: [4, 5, 6] },
+  { id: 34, nome: 'Dolci e bevande', of: [7, 8] },
+]
+
+/** Categories with their dishes, under others that only lead to them. */
+function treeOf(leaves: CatalogueCategory[], url: string): CatalogueCategory[] {
+  const pictured = leaves.map(leaf => {
+    const first = `${url}/shop/dishes/${Number(leaf.id) * 100 + 1}.webp`
+    return { ...leaf, image: first, hasProducts: true }
+  })
+  return BRANCHES.flatMap(({ id, nome, of }): CatalogueCategory[] => {
+    const categories = pictured.filter(leaf => of.includes(Number(leaf.id)))
+    if (categories.length < 2) return categories
+    return [{ id, nome, image: categories[0].image, products: [], categories }]
+  })
+}
+
+export function showcaseOf(id: unknown, to: Instance, onlyMainDishes = false): Showcase {
   const at = kitchen(to)
   const showcases = at.stores.map(store => showcasesOf(at, store)).find(all => all.some(one => one.id === String(id)))
   const showcase = showcases?.find(one => one.id === String(id))
   if (!showcase) throw new Refusal('Questo menù non c’è più.')
-  const offered = new Set(showcase.categories.flatMap(({ dishes }) => dishes.map(dish => dish.id)))
+  const shown = showcase.categories.filter(category => !onlyMainDishes || MAIN_DISHES.includes(category.id))
+  const offered = new Set(shown.flatMap(({ dishes }) => dishes.map(dish => dish.id)))
+  const isTree = showcase.id.endsWith(TREE)
+  const categories: CatalogueCategory[] = shown.map(({ id, nome, dishes }) => ({
+    id,
+    nome,
+    products: dishes.map(dish => ({
+      ...cardOf(dish, to),
+      crossSellingProducts: companionsOf(dish)
+        .filter(companion => offered.has(companion))
+        .map(companion => cardOf(dishOf(companion, to), to)),
+    })),
+  }))
+  const isWhole = showcase === showcases?.[0] && !onlyMainDishes
+  if (isWhole) {
+    categories.find(one => one.id === at.composed.from[0])?.products.push(pizzaCard(to))
+    const store = at.stores.find(one => String(one.id) === showcase.id)
+    if (store?.categories.includes(MENUS_CATEGORY.id)) categories.push(menusCategory(to))
+  }
   return {
     id: showcase.id,
     nome: showcase.description,
-    style: SelforderCatalogStyle.singlePage,
+    style: isTree ? SelforderCatalogStyle.multiPages : SelforderCatalogStyle.singlePage,
     showcases: showcases?.map(({ id, description }) => ({ id, description })),
-    categorie: showcase.categories.map(({ id, nome, dishes }) => ({
-      id,
-      nome,
-      products: dishes.map(dish => ({
-        ...cardOf(dish, to),
-        crossSellingProducts: companionsOf(dish)
-          .filter(companion => offered.has(companion))
-          .map(companion => cardOf(dishOf(companion, to), to)),
-      })),
-    })),
+    categorie: isTree ? treeOf(categories, to.url) : categories,
+    goBackOnProductAdd: isTree ? 1 : 0,
     filters: { allergens },
     stockAvailability: stockOf(at),
   }

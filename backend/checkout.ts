@@ -1,11 +1,15 @@
-import type { CartItem, Checkout, CheckoutOptions } from '../src/cart/types'
+import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../src/cart/types'
 import { CartType } from '../src/kernel/enums'
+import { parseJson } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { CREDIT, creditOf } from './carts'
-import { daysOf, guestOf, kitchen, nameOf, type StoredCart, slotsOf } from './kitchen'
+import { daysOf, kitchen, nameOf, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
+import { couponFields } from './orderCoupons'
 import { euros, money, totalsOf } from './prices'
+import { promoFields, trackOf } from './promos'
 import type { Instance } from './registry'
-import { FORMATS, PAYMENTS } from './shop/orderable'
+import { CASH, FORMATS, PAYMENTS } from './shop/orderable'
+import { COVERS, guestOf } from './tables'
 
 type Fields = Record<string, unknown>
 
@@ -26,34 +30,77 @@ function creditLine(amount: number): CartItem {
   }
 }
 
-/** A cart, or what has become of it, as the app shows it. */
-export function shownCart(cart: StoredCart, to: Instance) {
-  const { prepaid, ordered, touched, notice, deliveryTime, ...kept } = cart
-  const { dishes, credit, toPay } = totalsOf(cart)
+/** Who shares a table sees who has ordered what. */
+function grouped({ guests = [] }: StoredCart, items: CartItem[]) {
+  const [first, ...others] = guests
+  if (!others.length) return [{ name: '', items }]
+  const common = items.filter(({ subcartUuid }) => !guests.some(({ uuid }) => uuid === subcartUuid))
+  return [
+    ...[first, ...others].map(({ uuid, customerName: name }) => ({
+      ...{ name, icon: 'fa fa-user' },
+      items: items.filter(({ subcartUuid }) => subcartUuid === uuid),
+    })),
+    { name: 'Per tutti', icon: 'fa fa-cutlery', items: common },
+  ].filter(group => group.items.length)
+}
+
+/** A cart, or what has become of it, as the app shows it to who asks. */
+export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
+  const { prepaid, ordered, touched, notice, deliveryTime, zone, guests, coupon, gift, covers, promo, ...kept } = cart
+  const { dishes, off, credit, toPay } = totalsOf(cart)
+  const own = guestOf(cart, fields)
   const items = credit ? [...cart.items, creditLine(credit)] : cart.items
+  const session = typeof cart.sessionData === 'string' ? parseJson<object>(cart.sessionData) : cart.sessionData
   return {
     ...kept,
+    sessionData: { ...Object(session), track: trackOf(cart) },
     store: { nome: nameOf(to, cart.storeId) },
+    ...(zone && {
+      deliveryZone: zone.id,
+      zone: {
+        name: zone.name,
+        isPickupPoint: zone.point ? 1 : 0,
+        pickupPointCheckoutMessage: zone.point?.checkoutMessage,
+      },
+    }),
+    // Her own part comes first. What the others' phones are called is none of her business.
+    ...(guests && {
+      subcarts: [own, ...guests].flatMap((guest, i) =>
+        guest && (!i || guest !== own) ? [{ id: guest.id, uuid: guest.uuid }] : [],
+      ),
+      isPartyModeEnabled: 1,
+      showStoreGroupHeader: guests.length > 1 ? 1 : 0,
+    }),
     items,
-    groupedItems: [{ name: '', items }],
+    groupedItems: grouped(cart, items),
     amount: euros(toPay),
-    amountWithoutShipping: euros(dishes - credit),
-    totalQuantity: cart.items.reduce((sum, { quantity }) => sum + quantity, 0),
+    amountWithoutShipping: euros(dishes - off - credit),
+    totalQuantity: cart.items.reduce((sum, { uuid, quantity }) => sum + (uuid === COVERS.uuid ? 0 : quantity), 0),
   }
 }
+
+/** The page of a store. At a table one can also begin with a whole menu. */
+export const actionOf = (catalogId: number, type: number) => ({
+  azione: type === CartType.table ? 'selforder_catalog_menu_choice.html' : 'selforder_catalog.html',
+  catalogId,
+})
 
 function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
   const customer = customerOf(fields.customerToken, to)
   const isDelivery = cart.type === CartType.delivery
-  const { dishes, credit, missingForFreeDelivery, points } = totalsOf(cart)
-  const most = Math.min(creditOf(fields, to), dishes)
+  const isTable = cart.type === CartType.table
+  const { dishes, off, credit, minimum, missingForFreeDelivery, points } = totalsOf(cart)
+  const most = Math.min(creditOf(fields, to), dishes - off)
   return {
     formats: FORMATS,
-    storeSelforderAction: { azione: 'selforder_catalog.html', catalogId: cart.storeId },
+    storeSelforderAction: actionOf(cart.storeId, cart.type),
     requireAddress: isDelivery,
-    showDaysPicker: 1,
-    requireTimeslots: 1,
-    deliveryPriceDescription: 'Consegna',
+    showDaysPicker: isTable ? 0 : 1,
+    requireTimeslots: isTable ? 0 : 1,
+    deliveryPriceDescription: cart.zone?.point ? 'Fino al punto di ritiro' : 'Consegna',
+    checkoutMessage: dishes < minimum ? `L’ordine minimo è di ${money(minimum)}.` : '',
+    showDiscountCodeTextBox: 1,
+    tableServiceCartItemId: COVERS.id,
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
     freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per la consegna gratuita`,
     cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
@@ -69,26 +116,48 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     confirmOrderButtonText: 'ordina',
     confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
-    needsToQuickRegister: !customer && !guestOf(kitchen(to), cart),
+    needsToQuickRegister: !customer && !quickGuestOf(kitchen(to), cart),
+    ...(isTable && {
+      ...{ allowUnloggedOrders: 1, needsToSkipPaymentSelection: 1, defaultCartPayment: { id: CASH } },
+      confirmOrderText: 'Mandiamo in cucina quello che avete scelto? Si paga alla fine, alla cassa.',
+    }),
     ...kitchen(to).checkout,
   }
 }
 
-function timesOf({ storeId, day }: StoredCart, to: Instance) {
+const tableServiceDialog = ({ covers }: StoredCart): TableServiceDialog => ({
+  show: covers === undefined,
+  message: 'Apparecchiamo noi?',
+  yesButton: 'Sì, grazie',
+  noButton: 'No, è già tutto qui',
+  askForCoversNumber: 1,
+  coversNumber: covers || 1,
+  coversModalTitle: 'Coperti',
+  coversModalBody: '<p>Quanti siete? Pane, posate e tovagliolo sono 2 euro a testa.</p>',
+  banner: covers ? `Apparecchiamo per <b>${covers}</b>` : 'Il tavolo resta com’è',
+})
+
+function timesOf({ storeId, day, zone }: StoredCart, to: Instance) {
   const at = kitchen(to)
-  const slots = slotsOf(at, storeId, day)
+  const slots = slotsOf(at, storeId, day, zone)
   return {
-    availableDays: daysOf(at, storeId),
+    availableDays: daysOf(at, storeId, zone),
     parsedTimeslots: slots.filter(({ soldOut }) => !soldOut),
     soldOutTimeslots: slots.filter(({ soldOut }) => soldOut),
   }
 }
 
-/** The whole answer to every change of a cart. Days and times come only to those who ask for them. */
-export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance): Checkout => ({
-  cart: shownCart(cart, to),
+/**
+ * The whole answer to every change of a cart. Days and times come only to those who ask for them, and a promotion counts as
+ * seen on the checkout alone.
+ */
+export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance, isCheckout = false): Checkout => ({
+  ...promoFields(cart, isCheckout, to),
+  cart: shownCart(cart, fields, to),
   options: optionsOf(cart, fields, to),
   payments: PAYMENTS,
   deliveryPrice: euros(totalsOf(cart).delivery),
+  ...couponFields(cart, fields, to),
+  ...(cart.table && { tableServiceDialog: tableServiceDialog(cart) }),
   ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
 })

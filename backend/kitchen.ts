@@ -1,9 +1,17 @@
 import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../src/cart/types'
 import { parseJson } from '../src/kernel/util'
 import type { Account } from './accounts'
+import type { Copy } from './coupons'
 import { type Instance, perInstance } from './registry'
+import { COMPOSED, MENUS } from './shop/composed'
 import { MENU } from './shop/menu'
 import { type Hours, LEFT, STORES } from './shop/orderable'
+import { PROMOS } from './shop/promos'
+import { TABLES } from './shop/tables'
+import { ZONES, type Zone } from './shop/zones'
+
+/** Somebody at a table, by her phone. */
+export type Guest = { id: number; uuid: string; deviceUuid: string; customerName: string; customerId?: Id }
 
 /** A cart as the server keeps it: what was chosen, not what it costs. */
 export type StoredCart = Address & {
@@ -11,6 +19,18 @@ export type StoredCart = Address & {
   uuid: string
   storeId: number
   type: number
+  /** Of a delivery. */
+  zone?: Zone
+  /** At which all who sit there fill the same cart, and who they are. */
+  table?: string
+  guests?: Guest[]
+  /** How many want the table laid; 0 for nobody. Not known before they have said so. */
+  covers?: number
+  coupon?: Copy
+  /** What the customer has answered to the coupon's gift. */
+  gift?: 'taken' | 'declined'
+  /** The promotion that she was shown, and when. */
+  promo?: { id: number; shown: number; isDeclined?: boolean }
   items: CartItem[]
   placeholder: string
   notes: string
@@ -56,6 +76,11 @@ export const kitchen = perInstance(() => ({
   /** Who orders without an account, by a number that only her own app was told. */
   guests: new Map<string, Partial<Account>>(),
   menu: structuredClone(MENU),
+  menus: structuredClone(MENUS),
+  composed: structuredClone(COMPOSED),
+  zones: structuredClone(ZONES),
+  tables: structuredClone(TABLES),
+  promos: structuredClone(PROMOS),
 }))
 export type Kitchen = ReturnType<typeof kitchen>
 
@@ -63,7 +88,8 @@ export type Kitchen = ReturnType<typeof kitchen>
 export const storeOf = ({ shop }: Instance, storeId: number) => shop.negozi?.find(({ id }) => Number(id) === storeId)
 export const nameOf = (to: Instance, storeId: number) => storeOf(to, storeId)?.nome ?? ''
 
-export function guestOf(at: Kitchen, { sessionData }: StoredCart) {
+/** Who has left only her number. */
+export function quickGuestOf(at: Kitchen, { sessionData }: StoredCart) {
   const session = typeof sessionData === 'string' ? parseJson(sessionData) : sessionData
   return at.guests.get(String(Object(session).quickRegisterCustomerId))
 }
@@ -80,12 +106,13 @@ export const dayOf = (time: number) => {
   const date = new Date(time)
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
+export const timeOf = (time: number) => new Date(time).toTimeString().slice(0, 5)
 const minutes = (text: string) => Number(text.slice(0, 2)) * 60 + Number(text.slice(3))
 
 const hoursOn = ({ hours }: { hours: Hours[] }, day: string) => hours[new Date(`${day}T12:00`).getDay()]
 
-/** The times at which an order can be had on one day, with those that are already full. */
-export function slotsOf(at: Kitchen, storeId: number, day: string): Timeslot[] {
+/** The times at which an order can be had, or brought to a zone, on one day, with those that are already full. */
+export function slotsOf(at: Kitchen, storeId: number, day: string, zone?: Zone): Timeslot[] {
   const store = at.stores.find(({ id }) => id === storeId)
   if (!store) return []
   const taken = at.orders.filter(({ cart, paid }) => paid && cart.storeId === storeId && cart.day === day)
@@ -96,6 +123,7 @@ export function slotsOf(at: Kitchen, storeId: number, day: string): Timeslot[] {
       return `${two(Math.floor(minute / 60))}:${two(minute % 60)}`
     })
       .filter(time => new Date(`${day}T${time}`).getTime() >= soonest)
+      .filter(time => !zone || zone.hours.some(([from, to]) => from <= time && time < to))
       .map(time => {
         const orders = taken.filter(({ cart }) => cart.deliveryTime === time).length
         return { timeslot: time, label: time, soldOut: orders >= ORDERS_PER_SLOT }
@@ -106,13 +134,13 @@ export function slotsOf(at: Kitchen, storeId: number, day: string): Timeslot[] {
 const weekday = new Intl.DateTimeFormat('it-IT', { weekday: 'short', day: 'numeric' })
 
 /** The next days on which something can still be ordered. */
-export function daysOf(at: Kitchen, storeId: number) {
+export function daysOf(at: Kitchen, storeId: number, zone?: Zone) {
   const days = Array.from({ length: DAYS }, (_, i) => {
     // Noon stays on its day when the clocks change.
     const noon = new Date(at.now()).setHours(12) + i * 24 * 60 * MINUTE
     return { day: dayOf(noon), label: ['Oggi', 'Domani'][i] ?? weekday.format(noon) }
   })
-  return days.filter(({ day }) => slotsOf(at, storeId, day).some(({ soldOut }) => !soldOut))
+  return days.filter(({ day }) => slotsOf(at, storeId, day, zone).some(({ soldOut }) => !soldOut))
 }
 
 export function isOpen(at: Kitchen, storeId: number) {

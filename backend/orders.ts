@@ -5,12 +5,25 @@ import { cents } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { CHANGED, checkStock, nextId, paymentOf } from './carts'
 import { shownCart } from './checkout'
-import { dayOf, guestOf, kitchen, nameOf, type StoredCart, type StoredOrder, slotsOf, storeOf } from './kitchen'
+import {
+  dayOf,
+  kitchen,
+  nameOf,
+  quickGuestOf,
+  type StoredCart,
+  type StoredOrder,
+  slotsOf,
+  storeOf,
+  timeOf,
+} from './kitchen'
+import { dishesOf } from './lines'
 import { givePoints, spendCredit } from './movements'
+import { checkCoupon, spendCoupon } from './orderCoupons'
 import { pastOrders } from './pastOrders'
 import { money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { ONLINE } from './shop/orderable'
+import { guestOf } from './tables'
 
 type Fields = Record<string, unknown>
 
@@ -20,9 +33,15 @@ const MOST_DISHES = 40
 /** Everything that an order has to fulfil, in the order in which the customer can mend it. */
 function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   const at = kitchen(to)
-  if (!cart.items.length) throw new Refusal('Il carrello è vuoto.')
-  const person = who ?? guestOf(at, cart)
-  if (!person && !at.checkout.allowUnloggedOrders) throw new Refusal('Accedi, per mandarci il tuo ordine.')
+  if (cart.items.every(item => item.isStatic)) throw new Refusal('Il carrello è vuoto.')
+  if (cart.zone && !at.zones.includes(cart.zone))
+    throw new Refusal(
+      `${cart.zone.name}: da oggi non ci arriviamo più. Ricomincia con un altro indirizzo.`,
+      ZeltoServerError.DeliveryZoneNotAvailableAnymoreException,
+    )
+  const person = who ?? quickGuestOf(at, cart)
+  if (!person && !at.checkout.allowUnloggedOrders && !cart.table)
+    throw new Refusal('Accedi, per mandarci il tuo ordine.')
   if (person && !person.cellulare)
     throw new Refusal(
       'Ci serve il tuo numero di cellulare, per avvisarti se qualcosa cambia. Vuoi aggiungerlo?',
@@ -43,21 +62,25 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   checkStock(cart.items, to)
   if (credit > cents(who?.saldo_credito))
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
-  const slot = slotsOf(at, cart.storeId, cart.day).find(({ timeslot }) => timeslot === cart.deliveryTime)
-  if (!slot || slot.soldOut) throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
+  const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
+  const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
+  if (!cart.table && (!slot || slot.soldOut))
+    throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
   if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
 }
 
-const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholder }: Fields) => ({
+const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholder }: Fields, now: number) => ({
   ...cart,
   notes: String(notes ?? ''),
-  deliveryTime: String(deliveryTime ?? ''),
+  // Who sits at the table waits for nothing but the kitchen.
+  ...(cart.table ? { day: dayOf(now), deliveryTime: timeOf(now) } : { deliveryTime: String(deliveryTime ?? '') }),
   cartPaymentId: paymentOf(cartPaymentId)?.id ?? null,
   placeholder: String(placeholder ?? ''),
 })
 
 export function validate(cart: StoredCart, fields: Fields, to: Instance) {
-  check(read(cart, fields), customerOf(fields.customerToken, to), to)
+  checkCoupon(cart, fields, to)
+  check(read(cart, fields, kitchen(to).now()), customerOf(fields.customerToken, to), to)
 }
 
 /** Forgets the order of a cart whose money has not come. */
@@ -70,9 +93,10 @@ export function withdraw(cart: StoredCart, to: Instance) {
 export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
   if (cart.ordered) return cart.ordered
   const who = customerOf(fields.customerToken, to)
-  const ordered = read(cart, fields)
-  check(ordered, who, to)
+  checkCoupon(cart, fields, to)
   const at = kitchen(to)
+  const ordered = read(cart, fields, at.now())
+  check(ordered, who, to)
   Object.assign(cart, ordered, { touched: at.now() })
   // Whoever has given up paying starts again.
   withdraw(cart, to)
@@ -120,11 +144,12 @@ function accept(order: StoredOrder, to: Instance) {
   const { cart } = order
   const at = kitchen(to)
   order.paid = true
-  for (const { productId, quantity } of cart.items)
+  for (const { productId, quantity } of cart.items.flatMap(dishesOf))
     if (String(productId) in at.stock) at.stock[String(productId)] -= quantity
   const who = whoOrdered(order, to)
   const { credit, points } = totalsOf(cart)
   const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
+  spendCoupon(cart, at.now())
   if (who && credit) spendCredit(to, who, credit, about)
   if (who && points) givePoints(to, who, points, about)
   cart.ordered = replyTo(order, to)
@@ -135,6 +160,9 @@ const MINUTE = 60_000
 const WITHOUT_NUMBER_MS = 10_000
 /** Nobody wants a pizza that was baked at noon for dinner. */
 const PREPARED_IN = 30 * MINUTE
+const AT_TABLE = 20 * MINUTE
+/** How long before, somebody sets out with it. */
+export const ON_THE_WAY = 15 * MINUTE
 
 const KIND: Record<number, string> = {
   [CartType.counter]: 'Ordine al banco',
@@ -145,20 +173,28 @@ const KIND: Record<number, string> = {
 }
 const LAST: Record<number, string> = { [CartType.delivery]: 'Consegnato', [CartType.takeAway]: 'Ritirato' }
 
+/** When an order is to be there. */
+export const dueOf = ({ cart }: StoredOrder) =>
+  new Date(`${cart.day}T${cart.deliveryTime}`).getTime() + (cart.table ? AT_TABLE : 0)
+
 /** The order goes through the kitchen by the clock. */
-function statusOf({ cart, time }: StoredOrder, now: number) {
-  const due = new Date(`${cart.day}T${cart.deliveryTime}`).getTime()
-  if (now > due + 30 * MINUTE) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
+function statusOf(order: StoredOrder, now: number) {
+  const { cart, time } = order
+  const due = dueOf(order)
+  const isBrought = cart.type === CartType.delivery
+  if (now > due + (isBrought ? 5 : 30) * MINUTE)
+    return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
+  if (isBrought && now > due - ON_THE_WAY) return { status: OrderStatus.open, nome: 'In consegna' }
   if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
   const begins = Math.max(time + 2 * MINUTE, due - PREPARED_IN)
   return { status: OrderStatus.open, nome: now > begins ? 'In preparazione' : 'Ricevuto' }
 }
 
 /** The record that the app shows to the customer. */
-export function orderRecord(order: StoredOrder, to: Instance) {
+export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
   const { id, cart, time } = order
   const now = kitchen(to).now()
-  const shown = shownCart(cart, to)
+  const shown = shownCart(cart, fields, to)
   const { delivery } = totalsOf(cart)
   const store = storeOf(to, cart.storeId)
   const status = statusOf(order, now)
@@ -174,6 +210,7 @@ export function orderRecord(order: StoredOrder, to: Instance) {
       storeLabel: store?.nome,
       cartTypeText: KIND[cart.type],
       productsNumber: shown.totalQuantity,
+      showMapInCustomerApp: cart.type === CartType.delivery && status.status === OrderStatus.open ? 1 : 0,
     },
     cart: { ...shown, reorderable: 1, cartPayment: paymentOf(cart.cartPaymentId) },
     negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
@@ -189,6 +226,9 @@ export function orderRecord(order: StoredOrder, to: Instance) {
 export function ordersOf(fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
   return [...pastOrders(to), ...kitchen(to).orders]
-    .filter(({ customer, device, paid }) => paid && customer === who?.id && (who || device === fields.deviceUuid))
+    .filter(({ customer, device, paid, cart }) => {
+      const isOwn = customer === who?.id && (who || device === fields.deviceUuid)
+      return paid && (isOwn || guestOf(cart, fields))
+    })
     .reverse()
 }

@@ -3,6 +3,7 @@ import { CartType, VariationStatus, VariationType } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import type { StoredCart } from './kitchen'
 import { Refusal } from './registry'
+import type { Zone } from './shop/zones'
 
 /** Of cents, in which all money is counted here. */
 export const euros = (amount: number) => amount / 100
@@ -55,23 +56,38 @@ export function priceDish(product: Product, format: Id, chosen: CartVariation[])
   return { price: Number(base.price), unit: Math.max(0, sum), variations }
 }
 
-const DELIVERY = 250
-const FREE_DELIVERY = 2500
-const MINIMUM: Record<number, number> = { [CartType.delivery]: 1500, [CartType.takeAway]: 500 }
+/** Of a delivery to an address that nobody has found on the map. */
+const ANYWHERE = { fee: 250, freeFrom: 2500, minimum: 1500 }
+const TAKE_AWAY_MINIMUM = 500
+
+/** What a coupon takes off the dishes. A part of them is reckoned line by line, as on the receipt. */
+function offBy(coupon: StoredCart['coupon'], items: StoredCart['items'], dishes: number) {
+  const { percent = 0, amount = 0 } = coupon?.offer.order ?? {}
+  const part = items.reduce((sum, item) => sum + Math.round((cents(item.amount) * percent) / 100), 0)
+  return Math.min(part + amount + (coupon?.credit ?? 0), dishes)
+}
+
+type Priced = Pick<StoredCart, 'items' | 'type' | 'prepaid' | 'coupon'> & {
+  zone?: Pick<Zone, 'fee' | 'freeFrom' | 'minimum'>
+}
 
 /** What an order costs, all of it in cents. What it must reach, and what it earns, is a matter of its dishes alone. */
-export function totalsOf({ items, type, prepaid }: Pick<StoredCart, 'items' | 'type' | 'prepaid'>) {
+export function totalsOf({ items, type, prepaid, zone = ANYWHERE, coupon }: Priced) {
   const dishes = items.reduce((sum, { amount }) => sum + cents(amount), 0)
-  const credit = Math.min(prepaid, dishes)
-  const delivery = type === CartType.delivery && dishes < FREE_DELIVERY ? DELIVERY : 0
+  const off = offBy(coupon, items, dishes)
+  const credit = Math.min(prepaid, dishes - off)
+  const isDelivery = type === CartType.delivery
+  const isFree = !isDelivery || dishes >= zone.freeFrom || coupon?.offer.order?.isBroughtFree
+  const delivery = isFree ? 0 : zone.fee
   return {
     dishes,
+    off,
     /** The part of them that her credit pays. */
     credit,
     delivery,
-    toPay: dishes - credit + delivery,
-    missingForFreeDelivery: delivery && FREE_DELIVERY - dishes,
-    minimum: MINIMUM[type] ?? 0,
+    toPay: dishes - off - credit + delivery,
+    missingForFreeDelivery: delivery && zone.freeFrom - dishes,
+    minimum: isDelivery ? zone.minimum : type === CartType.takeAway ? TAKE_AWAY_MINIMUM : 0,
     /** One for every euro. */
     points: Math.floor(dishes / 100),
   }

@@ -1,10 +1,11 @@
 import { cents } from '../../src/kernel/util'
 import { type Account, customerOf } from '../accounts'
-import { copiesOf, coupons, give, isExpired, ownerOf } from '../coupons'
+import { type Copy, copiesOf, coupons, give, isExpired, type Owner, ownerOf } from '../coupons'
 import { giveCredit } from '../movements'
+import { availableCoupons } from '../orderCoupons'
 import { euros, money } from '../prices'
 import { api, type Instance, legacy, perInstance, Refusal } from '../registry'
-import type { Offer, PaperCode } from '../shop/coupons'
+import type { Offer, OrderCoupon, PaperCode } from '../shop/coupons'
 
 const refused = (message: string) => ({ message, data: { esito: false } })
 
@@ -60,14 +61,23 @@ const loading = (isOther: boolean) => (code: PaperCode, who: Account, _: string,
 burning('coupon_brucia_carica_credito.php', loading(false))
 burning('coupon_brucia_carica_credito_alternativo.php', loading(true))
 
-type Code = { nome: string; credito: number; left: number }
+type Code = { nome: string; credito: number; left: number; order?: OrderCoupon }
 
 /** Codes that the shop has printed or sold, and how often each can still be redeemed. */
 const codes = perInstance(
   () =>
     new Map<string, Code>([
-      ['GLICINE', { nome: 'Un dolce a scelta', credito: 0, left: 500 }],
+      [
+        'GLICINE',
+        {
+          nome: 'Un dolce a scelta',
+          credito: 0,
+          left: 500,
+          order: { gift: { dishes: [701, 702, 705, 706], price: 0 } },
+        },
+      ],
       ['TARVELLO10', { nome: 'Dieci euro di benvenuto', credito: 10, left: 500 }],
+      ['PORTICO15', { nome: 'Il 15% sotto i portici', credito: 0, left: 500, order: { percent: 15 } }],
       ['FERRAGOSTO', { nome: 'Anguria per tutto il tavolo', credito: 0, left: 0 }],
     ]),
 )
@@ -75,24 +85,26 @@ const codes = perInstance(
 export const addCode = (to: Instance, code: string, nome: string, credito: number) =>
   codes(to).set(code, { nome, credito, left: codes(to).get(code)?.left ?? 1 })
 
-/** Answers the coupons that she can use now. */
-api('POST', 'out/coupons/redeem', ({ code, customerToken, deviceUuid }, to) => {
+/** Gives what a code is worth. One that she has redeemed and not used yet is still hers. */
+export function redeem(code: unknown, owner: Owner, to: Instance): Copy {
   const name = normal(code)
   const found = codes(to).get(name)
   if (!found) throw new Refusal('Non conosciamo questo codice. Controlla di averlo scritto bene.')
-  const owner = ownerOf(customerToken, deviceUuid, to)
   if (copiesOf(owner, to).some(({ offer }) => offer.id === name)) throw new Refusal('Hai già riscattato questo codice.')
   if (!found.left) throw new Refusal('Questo codice è già stato usato.')
   found.left--
-  give(offerOf(found.nome, { id: name, credit: cents(found.credito) }), owner, to)
-  const usable = copiesOf(owner, to).filter(copy => !copy.used && !isExpired(copy, to))
-  return {
-    data: {
-      availableCoupons: usable.map(({ id, offer, credit }) => ({
-        id,
-        coupon: { nome: offer.nome },
-        creditoCaricato: euros(credit),
-      })),
-    },
-  }
+  const { nome, credito, order } = found
+  return give(offerOf(nome, { id: name, credit: cents(credito), order }), owner, to)
+}
+
+/** The coupon of a code that was typed at the checkout. */
+export const couponOf = (code: unknown, owner: Owner, to: Instance): Copy =>
+  copiesOf(owner, to).find(copy => copy.offer.id === normal(code) && !copy.used && !isExpired(copy, to)) ??
+  redeem(code, owner, to)
+
+/** Answers the coupons that she can use now. */
+api('POST', 'out/coupons/redeem', ({ code, customerToken, deviceUuid }, to) => {
+  const owner = ownerOf(customerToken, deviceUuid, to)
+  redeem(code, owner, to)
+  return { data: { availableCoupons: availableCoupons(owner, to) } }
 })

@@ -1,5 +1,6 @@
-import { findAddress, findPlace } from '../map/geocoder'
+import { findAddress, findPlace, predictions } from '../map/geocoder'
 import { api, Refusal } from '../registry'
+import { spotOf } from '../zones'
 
 /** Place ids of the demo are addresses. */
 api('GET', 'out/geocode', ({ address, placeId, lat, lon }) => {
@@ -11,3 +12,8 @@ api('GET', 'out/geocode', ({ address, placeId, lat, lon }) => {
     })
   return { data: { result } }
 })
+
+/** For the online maps of the demo. */
+api('GET', 'out/places', ({ input, lat, lon }) => ({
+  data: { predictions: predictions(String(input ?? ''), spotOf({ lat, lon })) },
+}))

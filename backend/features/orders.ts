@@ -5,13 +5,13 @@ import { orderRecord, ordersOf } from '../orders'
 import { api, legacy, Refusal } from '../registry'
 
 api('GET', 'out/selforder/orders', (fields, to) => ({
-  data: { list: ordersOf(fields, to).map(order => orderRecord(order, to)) },
+  data: { list: ordersOf(fields, to).map(order => orderRecord(order, fields, to)) },
 }))
 
 api('GET', 'out/selforder/orders/:id', (fields, to, _call, { id }) => {
   const order = ordersOf(fields, to).find(one => id === 'ultimo_ordine' || String(one.id) === id)
   if (!order) throw new Refusal('Questo ordine non c’è.', 404, null, 404)
-  return { data: { order: orderRecord(order, to) } }
+  return { data: { order: orderRecord(order, fields, to) } }
 })
 
 legacy('quick_register.php', ({ formOutput }, to) => {

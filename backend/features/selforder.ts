@@ -1,11 +1,12 @@
 import type { CartLine } from '../../src/cart/types'
-import { cents } from '../../src/kernel/util'
+import { cents, isYes } from '../../src/kernel/util'
 import {
   addItem,
   addItems,
   cartOf,
   changeCart,
   changeItem,
+  changeQuantity,
   cloneOf,
   newCart,
   openCartOf,
@@ -13,17 +14,30 @@ import {
   removeItem,
   useCredit,
 } from '../carts'
-import { productOf, showcaseOf } from '../catalogue'
+import { choicesOf, compositionsOf, coursesOf, menuOf, productOf, showcaseOf } from '../catalogue'
 import { checkoutOf } from '../checkout'
+import { ownerOf } from '../coupons'
 import type { StoredCart } from '../kitchen'
+import { chooseGift, pick, putOn, takeOff } from '../orderCoupons'
 import { ordersOf, takeOrder, validate, withdraw } from '../orders'
+import { choosePromo, findPromo, promoItem, promoRecord } from '../promos'
 import { api, type Instance, Refusal } from '../registry'
-
-api('GET', 'out/selforder/showcases/:id', (_fields, to, _call, { id }) => ({ data: showcaseOf(id, to) }))
-api('GET', 'out/selforder/products/:id', (_fields, to, _call, { id }) => ({ data: productOf(id, to) }))
+import { checkOwner, layTable, signItems } from '../tables'
+import { couponOf } from './coupon-codes'
 
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
+
+/** What can be ordered. */
+const read = (path: string, answer: (id: string, fields: Fields, to: Instance) => unknown) =>
+  api('GET', API + path, (fields, to, _call, { id }) => ({ data: answer(id, fields, to) }))
+
+read('showcases/:id', (id, { onlyMenuCategoriesMainDishes: only }, to) => showcaseOf(id, to, Number(only) === 1))
+read('products/:id', (id, fields, to) => productOf(id, to, fields))
+read('categories/:id/options', (id, _, to) => compositionsOf(id, to))
+read('web-categories/:id', choicesOf)
+read('menus/:id', (id, _, to) => ({ menu: menuOf(id, to) }))
+read('categories-menu-map', (_id, _, to) => ({ categoriesMap: coursesOf(to) }))
 
 /** A service that changes the open cart, and answers all of it. */
 const cartService = (
@@ -31,16 +45,19 @@ const cartService = (
   path: string,
   change: (cart: StoredCart, fields: Fields, to: Instance, path: Record<string, string>) => void = () => {},
 ) =>
-  api(method, API + path, (fields, to, _call, names) => {
+  api(method, path, (fields, to, _call, names) => {
     const cart = openCartOf(fields, to)
     const isOther = refresh(cart, fields, to)
+    if (names.uuid) checkOwner(cart, names.uuid, fields)
     change(cart, fields, to, names)
+    signItems(cart, fields)
     // A payment page that is still open asks for what the cart was.
     if (isOther || method !== 'GET') withdraw(cart, to)
     const { notice: message } = cart
     // The app shows messages only where it has just read the cart.
     if (method === 'GET') delete cart.notice
-    return { data: checkoutOf(cart, fields, to), ...(method === 'GET' && { message }) }
+    const data = checkoutOf(cart, fields, to, method === 'GET' && path === `${API}checkout`)
+    return { data, ...(method === 'GET' && { message }) }
   })
 
 api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
@@ -51,15 +68,47 @@ api('POST', `${API}carts/:id/clones`, (fields, to, _call, { id }) => {
   return { data: checkoutOf(cloneOf(order.cart, to), fields, to) }
 })
 
-cartService('GET', 'cart')
-cartService('GET', 'checkout')
-cartService('PUT', 'checkout/cart', changeCart)
+cartService('GET', `${API}cart`)
+cartService('GET', `${API}checkout`)
+cartService('PUT', `${API}checkout/cart`, changeCart)
 
-cartService('POST', 'cart/items', (cart, fields, to) => addItem(cart, fields as CartLine, to))
-cartService('POST', 'cart/bulk-items', (cart, { items }, to) => addItems(cart, items, to))
-cartService('PUT', 'cart/items/:uuid', (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
-cartService('DELETE', 'checkout/cart/items/:uuid', (cart, _fields, _to, { uuid }) => removeItem(cart, uuid))
-cartService('PUT', 'cart/prepaid-discount', (cart, fields, to) => useCredit(cart, cents(fields.amount), fields, to))
+const LINES = `${API}cart/items`
+cartService('POST', LINES, (cart, fields, to) => {
+  const line = fields as CartLine
+  if (line.oneTimeOfferId) cart.items.push(promoItem(line, findPromo(line.oneTimeOfferId, to), cart, to))
+  else addItem(cart, line, to)
+})
+cartService('POST', `${API}cart/bulk-items`, (cart, { items, generateGroupKey }, to) =>
+  addItems(cart, items, to, Number(generateGroupKey) === 1),
+)
+cartService('PUT', `${LINES}/:uuid`, (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
+cartService('DELETE', `${API}checkout/cart/items/:uuid`, (cart, _fields, _to, { uuid }) => removeItem(cart, uuid))
+
+const MENUS = `${API}cart/menu-items`
+cartService('POST', MENUS, (cart, fields, to) => addItem(cart, fields as CartLine, to))
+cartService('PUT', `${MENUS}/:uuid`, (cart, fields, to, { uuid }) => changeItem(cart, uuid, fields as CartLine, to))
+cartService('PUT', `${API}cart/composed-menu-items/:uuid`, (cart, fields, to, { uuid }) =>
+  changeQuantity(cart, uuid, fields, to),
+)
+
+cartService('PUT', `${API}cart/prepaid-discount`, (cart, fields, to) =>
+  useCredit(cart, cents(fields.amount), fields, to),
+)
+
+const COUPONS = `${API}cart/coupons`
+cartService('POST', COUPONS, pick)
+cartService('POST', `${COUPONS}/code`, (cart, { code, customerToken, deviceUuid }, to) =>
+  putOn(cart, couponOf(code, ownerOf(customerToken, deviceUuid, to), to), to),
+)
+cartService('DELETE', `${COUPONS}/:id`, takeOff)
+cartService('POST', `${COUPONS}/:id/choice`, (cart, fields, to, { id }) => chooseGift(cart, id, fields, to))
+
+cartService('POST', `${API}cart/table-service-choice`, (cart, { choice, coversNumber }) =>
+  layTable(cart, isYes(choice) ? Math.max(1, Math.trunc(Number(coversNumber)) || 1) : 0),
+)
+
+api('GET', 'out/one-time-offers/:id', (_fields, to, _call, { id }) => ({ data: promoRecord(findPromo(id, to), to) }))
+cartService('POST', 'out/one-time-offers/:id/choice', (cart, fields, to, { id }) => choosePromo(cart, id, fields, to))
 
 api('POST', `${API}cart/validate-checkout`, (fields, to) => {
   validate(openCartOf(fields, to), fields, to)

@@ -67,3 +67,19 @@ export function findPlace(spot: Spot): GeocodedAddress | undefined {
   }
   return nearest && address(nearest.street, nearest.at, nearest.number)
 }
+
+/** What somebody may mean who has begun to type, the nearest first. The id of a place is its address. */
+export function predictions(text: string, near?: Spot) {
+  const number = /\D(\d{1,3})\b/.exec(text)?.[1]
+  const asked = words(text.replace(/\d+/g, '')).trim()
+  if (!asked) return []
+  const away = ({ spots }: Street) => Math.min(...spots.map(spot => distance(spot, near ?? spot)))
+  return STREETS.filter(({ name }) => words(name).includes(asked) || asked.startsWith(words(name)))
+    .sort((one, other) => away(one) - away(other))
+    .slice(0, 5)
+    .map(({ name, cap }) => {
+      const house = number && findAddress(`${name} ${number}`)?.houseNumber
+      const description = `${name}${house ? ` ${house}` : ''}, ${cap} Bologna BO, Italia`
+      return { description, place_id: description }
+    })
+}

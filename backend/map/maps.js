@@ -1,7 +1,8 @@
-// The online maps of the demo: a geocoder that asks the demo's own server.
+// The online maps of the demo: a geocoder, and what somebody who types an address may mean. They ask the demo's own server.
 {
   const { origin, searchParams } = new URL(document.currentScript.src)
-  const service = `${origin}/zelto-server/public/api/out/geocode`
+  const api = `${origin}/zelto-server/public/api/out/`
+  const ask = (name, fields) => fetch(`${api}${name}?${new URLSearchParams(fields)}`)
 
   const toResult = ({ houseNumber, road, city, province, nation, postalCode, formattedAddress, lat, lon }) => ({
     address_components: Object.entries({
@@ -20,9 +21,8 @@
 
   class Geocoder {
     async geocode({ location, ...request }, answer) {
-      const query = new URLSearchParams(location ? { lat: location.lat, lon: location.lng } : request)
       try {
-        const response = await fetch(`${service}?${query}`)
+        const response = await ask('geocode', location ? { lat: location.lat, lon: location.lng } : request)
         if (response.ok) answer([toResult((await response.json()).data.result)], 'OK')
         else answer([], response.status === 422 ? 'ZERO_RESULTS' : 'UNKNOWN_ERROR')
       } catch {
@@ -31,6 +31,19 @@
     }
   }
 
-  window.google = { maps: { Geocoder } }
+  class AutocompleteService {
+    async getPlacePredictions({ input, locationBias }, answer) {
+      const { lat, lng } = locationBias?.center ?? {}
+      try {
+        const response = await ask('places', { input, ...(lat && { lat, lon: lng }) })
+        const { predictions } = (await response.json()).data
+        answer(predictions, predictions.length ? 'OK' : 'ZERO_RESULTS')
+      } catch {
+        answer(null, 'ERROR')
+      }
+    }
+  }
+
+  window.google = { maps: { Geocoder, places: { AutocompleteService } } }
   window[searchParams.get('callback')]()
 }

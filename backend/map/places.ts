@@ -1,7 +1,7 @@
 /** The country around the demo shop, as "latitude longitude" in thousandths of a degree, roughly drawn. */
 export type Spot = [lat: number, lon: number]
 
-const line = (text: string) =>
+export const line = (text: string) =>
   text.split(',').map(
     spot =>
       spot

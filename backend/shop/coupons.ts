@@ -33,6 +33,19 @@ export type Offer = {
   credit?: number
   /** What the till reads. */
   symbology?: 'barcode' | 'qrcode'
+  /** What it does for an order from the app. */
+  order?: OrderCoupon
+}
+
+/** All money is in cents. */
+export type OrderCoupon = {
+  /** Off every dish. */
+  percent?: number
+  /** Off the order. */
+  amount?: number
+  isBroughtFree?: boolean
+  /** One of these dishes, for so much. */
+  gift?: { dishes: number[]; price: number }
 }
 
 /** The pages of a category, with their titles. */
@@ -58,6 +71,7 @@ export const OFFERS: Offer[] = [
     reduced: 0,
     lasts: 30 * DAY,
     needsLogin: true,
+    order: { gift: { dishes: [701], price: 0 } },
   },
   {
     id: '102',
@@ -74,6 +88,7 @@ export const OFFERS: Offer[] = [
     ends: 2 * DAY + 5 * HOUR,
     lasts: 14 * DAY,
     needsLogin: true,
+    order: { gift: { dishes: [201], price: 500 } },
   },
   {
     id: '103',
@@ -175,6 +190,7 @@ export const OFFERS: Offer[] = [
     reduced: 0,
     lasts: 30 * DAY,
     needsLogin: true,
+    order: { gift: { dishes: [808], price: 0 } },
   },
   {
     id: '202',
@@ -186,6 +202,7 @@ export const OFFERS: Offer[] = [
     reduced: 0,
     lasts: DAY,
     needsLogin: true,
+    order: { isBroughtFree: true },
   },
   {
     id: '203',

@@ -368,7 +368,7 @@ export const STORES: { id: number; hours: Hours[]; categories: number[] }[] = [
   {
     id: 1,
     hours: [[LUNCH, EVENING], [EVENING], [EVENING], [EVENING], [LUNCH, EVENING], [LUNCH, EVENING], [LUNCH, EVENING]],
-    categories: [1, 2, 3, 4, 5, 6, 7, 8],
+    categories: [1, 2, 3, 4, 5, 6, 7, 8, 9],
   },
   {
     id: 2,

@@ -4,12 +4,19 @@ import type {
   Cart,
   CartDetail,
   CartItem,
+  CatalogueCategory,
   CatalogueProduct,
   Checkout,
   CheckoutOptions,
+  CouponProduct,
   MandatoryGroup,
+  Menu,
+  MenuDish,
+  MenuGroup,
+  MenuItem,
   Product,
   Showcase,
+  TableServiceDialog,
   Timeslot,
   Variation,
   VariationCategory,
@@ -34,8 +41,10 @@ const items = list(
     isCategoriesMenuMainItem: number,
     isStatic: flag,
     isPrepaidDiscount: flag,
+    isPromo: flag,
     details,
-    menuItems: optional(list(record({ quantity: number, details }))),
+    menu: optional(value => readMenu(value)),
+    menuItems: optional(list(record<MenuItem>({ quantity: number, price: number, amount: number, details }))),
   }),
 )
 
@@ -54,6 +63,8 @@ export const cartFields: Fields<Cart> = {
 
 const options = record<CheckoutOptions>({
   usePromosInCheckout: flag,
+  showDiscountCodeTextBox: flag,
+  allowUnloggedCoupons: flag,
   requireAddress: flag,
   useAdditionalDeliveryMethods: flag,
   additionalDeliveryMethods: optional(list(record({ valid: flag }))),
@@ -82,6 +93,17 @@ const options = record<CheckoutOptions>({
 
 const timeslots = optional(list(record<Timeslot>({ soldOut: flag })))
 
+const variationGroups = optional(
+  list(record<MandatoryGroup>({ variations: list(record({ addPrice: number, isIngredient: flag })) })),
+)
+
+const couponProduct = record<CouponProduct>({
+  normalPrice: number,
+  discountedPrice: number,
+  forcedQuantity: number,
+  variationGroups,
+})
+
 export const readCheckout = record<Checkout>({
   cart: record(cartFields),
   options,
@@ -90,6 +112,15 @@ export const readCheckout = record<Checkout>({
   parsedTimeslots: timeslots,
   soldOutTimeslots: timeslots,
   deliveryPrice: number,
+  coupons: optional(list(record({ amount: number }))),
+  hasPickedCoupons: flag,
+  showCouponsPicker: flag,
+  availableCoupons: optional(list(record({}))),
+  needsToChooseForCoupon: optional(record({ show: flag, products: list(couponProduct) })),
+  tableServiceDialog: optional(
+    record<TableServiceDialog>({ show: flag, askForCoversNumber: flag, coversNumber: number }),
+  ),
+  isFirstOneTimeOffer: flag,
   error: optional(record({ code: number })),
 })
 
@@ -110,10 +141,6 @@ const variationCategories = list(
     items: optional(variations),
   }),
 )
-const variationGroups = optional(
-  list(record<MandatoryGroup>({ variations: list(record({ addPrice: number, isIngredient: flag })) })),
-)
-
 const filters = optional(record({ allergens: optional(list(record<AllergenEntry>({ id: number }))) }))
 
 export const readProduct = record<Product>({
@@ -134,6 +161,10 @@ const products: Read<CatalogueProduct[]> = list(
     stockLevelAlarmInApp: number,
     normalPrice: number,
     isComposition: flag,
+    isMenuActivator: flag,
+    menu: optional(record({ type: number })),
+    compositionPrice: number,
+    priceToShow: number,
     style: optional(record({ properties: optional(record({ cut_long_description: flag, price_view_type: number })) })),
     variationGroups,
     // By a function of its own: the list is not there yet.
@@ -141,9 +172,24 @@ const products: Read<CatalogueProduct[]> = list(
   }),
 )
 
+export const readCategory: Read<CatalogueCategory> = record<CatalogueCategory>({
+  products,
+  hasProducts: flag,
+  categories: optional(value => list(readCategory)(value)),
+})
+
+const menuDishes = optional(list(record<MenuDish>({ quantity: number, price: number, amount: number, details })))
+export const readMenu: Read<Menu> = record<Menu>({
+  type: number,
+  maxDishesNumber: number,
+  groups: list(
+    record<MenuGroup>({ mandatory: flag, maxDishesNumber: number, products: optional(products), items: menuDishes }),
+  ),
+})
+
 export const readShowcase = record<Showcase>({
   style: number,
   goBackOnProductAdd: flag,
   filters,
-  categorie: list(record({ products })),
+  categorie: list(readCategory),
 })

@@ -8,6 +8,8 @@ import type {
   CartVariation,
   Id,
   ItemDetails,
+  Menu,
+  MenuGroup,
   Product,
   StockProduct,
   WorkingVariation,
@@ -105,10 +107,11 @@ export const getCartItemAmount = ({ details }: Pick<CartLine, 'details'>) =>
     0,
   )
 
-export type Menu = { id: Id; type: number; groups: { id: Id; item?: CartLine; items?: CartLine[] }[] }
-
 /** The line of a menu: of a single-choice one only the groups in which something was chosen. */
-export function buildMenuItem({ quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>, menu: Menu) {
+export function buildMenuItem(
+  { quantity, amount }: Pick<CartItem, 'quantity' | 'amount'>,
+  menu: Pick<Menu, 'id' | 'type'> & { groups: Pick<MenuGroup, 'id' | 'item' | 'items'>[] },
+) {
   const groups =
     menu.type === MenuType.singleChoice
       ? menu.groups.filter(({ item }) => item).map(({ id, item }) => ({ id, item }))

@@ -33,7 +33,6 @@ import {
   getVariationPrefix,
   isItemEditableByCurrentCustomer,
   type LineOptions,
-  type Menu,
 } from './lines'
 import { cartRecord } from './record'
 import {
@@ -57,6 +56,7 @@ import type {
   Id,
   ItemDetails,
   LocalCartInfo,
+  Menu,
   Product,
   StockAvailability,
   TableServiceCartInfo,

@@ -67,6 +67,15 @@ export type CartLine = {
   uuid?: string
 }
 
+/** The dishes of one part of a menu, in a line of the cart. */
+export type MenuItem = {
+  menuGroupId: Id
+  quantity?: number
+  price?: number
+  amount?: number
+  details: CartDetail[]
+}
+
 /** The same as the server gives it back, with what it costs. */
 export type CartItem = CartLine & {
   id: Id
@@ -77,9 +86,12 @@ export type CartItem = CartLine & {
   storeId?: Id
   isStatic?: Flag
   isPrepaidDiscount?: Flag
+  /** The gift of a coupon. */
+  isPromo?: Flag
   prepromoQuantity?: number
   menuId?: Id
-  menuItems?: { menuGroupId: Id; quantity?: number; details: CartDetail[] }[]
+  menu?: Menu
+  menuItems?: MenuItem[]
 }
 
 export type Cart = Address & {
@@ -122,6 +134,10 @@ export type DeliveryMethod = { id: Id; description: string; valid: boolean; reje
 export type CheckoutOptions = {
   formats?: { id: Id; name: string }[]
   usePromosInCheckout?: Flag
+  showDiscountCodeTextBox?: Flag
+  allowUnloggedCoupons?: Flag
+  /** The line that stands for a laid table. */
+  tableServiceCartItemId?: Id
   storeSelforderAction?: ActionRecord
   requireAddress?: Flag
   useAdditionalDeliveryMethods?: Flag
@@ -160,6 +176,35 @@ export type CheckoutOptions = {
   askForCashToPay?: Flag
 }
 
+/** A product that a coupon gives. */
+export type CouponProduct = {
+  id: Id
+  nome: string
+  /** Markup. */
+  descrizione?: string
+  normalPrice: number
+  discountedPrice: number
+  miniatureImageUrl?: string
+  variationGroups?: MandatoryGroup[]
+  forcedFormatId?: Id
+  forcedQuantity?: number
+}
+
+/** A question of the store to those who sit at a table. */
+export type TableServiceDialog = {
+  /** Ask it at once. */
+  show?: Flag
+  message: string
+  yesButton: string
+  noButton: string
+  askForCoversNumber?: Flag
+  coversNumber?: number
+  coversModalTitle?: string
+  /** Markup, as `banner` is. */
+  coversModalBody?: string
+  banner?: string
+}
+
 /** The whole answer to every change of a cart. */
 export type Checkout = {
   cart: Cart
@@ -169,6 +214,16 @@ export type Checkout = {
   parsedTimeslots?: Timeslot[]
   soldOutTimeslots?: Timeslot[]
   deliveryPrice?: number
+  /** Those on the order. The first one can be taken off. */
+  coupons?: { id: Id; name: string; amount?: number }[]
+  hasPickedCoupons?: Flag
+  showCouponsPicker?: Flag
+  availableCoupons?: { id: Id; coupon: { nome: string }; creditoCaricato?: number | string }[]
+  needsToChooseForCoupon?: { show?: Flag; issuedCouponId: Id; title: string; products: CouponProduct[] }
+  tableServiceDialog?: TableServiceDialog
+  oneTimeOfferId?: Id
+  /** Nobody has seen it yet. */
+  isFirstOneTimeOffer?: Flag
   error?: { code?: number; message?: string; data?: { phoneNumber?: string } }
 }
 
@@ -303,9 +358,47 @@ export type CatalogueProduct = StockProduct & {
   allergens?: Id[]
   crossSellingProducts?: CatalogueProduct[]
   variationGroups?: MandatoryGroup[]
+  /** Put together from the dishes of a category. */
   isComposition?: Flag
+  compositionCategory?: { id: Id; nome?: string }
+  formatId?: Id | null
+  compositionId?: Id | null
+  pluId?: Id
+  /** Begins a menu. `type` is one of `MenuType`. */
+  isMenuActivator?: Flag
+  menuId?: Id
+  menu?: { type: number }
+  /** Chosen for something larger: what it costs there, what it costs beyond that, and in which size it comes. */
+  compositionPrice?: number
+  priceToShow?: number
+  forcedFormatId?: Id
+  menuGroupId?: Id
 }
-export type CatalogueCategory = { id: Id; nome: string; products: CatalogueProduct[] }
+export type CatalogueCategory = {
+  id: Id
+  nome: string
+  products: CatalogueProduct[]
+  /** In a catalogue that is walked category by category. */
+  categories?: CatalogueCategory[]
+  hasProducts?: Flag
+  image?: string
+}
+
+/** A dish that was chosen for a menu. */
+export type MenuDish = Pick<CartLine, 'quantity' | 'price' | 'details'> & { amount?: number; appIndex?: string }
+export type MenuGroup = {
+  id: Id
+  description: string
+  /** Without a dish of it there is no menu. */
+  mandatory?: Flag
+  maxDishesNumber?: number
+  products?: CatalogueProduct[]
+  /** The one dish, or the dishes, that were chosen. */
+  item?: MenuDish | null
+  items?: MenuDish[]
+}
+/** Dishes that are sold together. `type` is one of `MenuType`. */
+export type Menu = { id: Id; type: number; description?: string; maxDishesNumber?: number; groups: MenuGroup[] }
 
 export type Showcase = {
   id: Id

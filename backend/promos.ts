@@ -1,0 +1,101 @@
+import type { CartItem, CartLine } from '../src/cart/types'
+import { OtoPromoType } from '../src/kernel/enums'
+import { cents, sameId } from '../src/kernel/util'
+import { fill, itemOf, reduced } from './carts'
+import { dishOf, productOf } from './catalogue'
+import { kitchen, type StoredCart } from './kitchen'
+import { asRecords, priced } from './lines'
+import { euros, totalsOf } from './prices'
+import { type Instance, Refusal } from './registry'
+import type { Promo } from './shop/promos'
+
+type Fields = Record<string, unknown>
+
+const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>
+  !!minutes && !!promo && kitchen(to).now() > promo.shown + minutes * 60_000
+
+/** The promotion that goes with an order, as long as it lasts and she has not declined it. */
+export function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
+  const { promos } = kitchen(to)
+  const { type, promo } = cart
+  const own = cart.items.filter(item => !item.oneTimeOfferId)
+  const { dishes } = totalsOf({ ...cart, items: own })
+  const found = promos.find(one => (promo ? one.id === promo.id : one.types.includes(type) && dishes >= one.from))
+  return found && !promo?.isDeclined && !isOver(found, cart, to) ? found : undefined
+}
+
+export function findPromo(id: unknown, to: Instance): Promo {
+  const found = kitchen(to).promos.find(one => sameId(one.id, id))
+  if (!found) throw new Refusal('Questa offerta non c’è più.')
+  return found
+}
+
+export function promoRecord(promo: Promo, to: Instance) {
+  const { id, promoType, quantityAddToCartType, availableQuantity, minutes, text, reopenText, products } = promo
+  return {
+    ...{ id, promoType, quantityAddToCartType, availableQuantity, reopenText },
+    limitMinutesNumberOffer: minutes,
+    showTimeExpiredOffer: 1,
+    popupContent: text,
+    allowReopenPopup: 1,
+    showFreeShippingThresholdUpsell: 1,
+    products: products.map(({ id: productId, price }) => {
+      const [{ format, price: originalPrice }] = productOf(productId, to).prices
+      return {
+        ...{ productId, format, originalPrice, discountedPrice: euros(price) },
+        description: dishOf(productId, to).nome,
+        miniatureImageUrl: `${to.url}/shop/dishes/${productId}.webp`,
+      }
+    }),
+  }
+}
+
+/** A dish of the promotion, at its price. */
+export function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: Instance): CartItem {
+  const offered = promo.products.find(({ id }) => sameId(id, line.productId))
+  if (!offered) throw new Refusal('Questo piatto non è in offerta.')
+  const [{ price }] = productOf(line.productId, to).prices
+  const item = itemOf(reduced(priced(line, cart, to), cents(price) - offered.price), cart)
+  return { ...item, oneTimeOfferId: promo.id }
+}
+
+/** Takes the dishes that she has chosen in place of those before; none of them declines the promotion. */
+export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, to: Instance) {
+  const promo = findPromo(id, to)
+  const sent = asRecords(choices)
+  const before = cart.items.filter(item => sameId(item.oneTimeOfferId, promo.id))
+  const others = cart.items.filter(item => !before.includes(item))
+  if (!sent.length) {
+    cart.items = others
+    if (cart.promo) cart.promo.isDeclined = true
+    return
+  }
+  if (promoOf(cart, to) !== promo) throw new Refusal('Spiacenti, l’offerta è terminata.')
+  const chosen = sent.flatMap(one =>
+    // What the cart has told her that she has already comes back without its details.
+    one.details
+      ? [promoItem(one as CartLine, promo, cart, to)]
+      : before.filter(item => sameId(item.productId, one.productId)),
+  )
+  const count = chosen.reduce((sum, { quantity }) => sum + quantity, 0)
+  if (promo.promoType === OtoPromoType.chooseProduct && count > promo.availableQuantity)
+    throw new Refusal(`Di questa offerta puoi averne ${promo.availableQuantity}.`)
+  fill(cart, [...others, ...chosen], to)
+}
+
+/** What the checkout tells of it. The first time she sees it, her time begins. */
+export function promoFields(cart: StoredCart, isShown: boolean, to: Instance) {
+  const promo = promoOf(cart, to)
+  if (!promo) return {}
+  const isFirst = isShown && !cart.promo
+  if (isFirst) cart.promo = { id: promo.id, shown: kitchen(to).now() }
+  return { oneTimeOfferId: promo.id, isFirstOneTimeOffer: isFirst }
+}
+
+/** What the cart remembers of it, for the app. */
+export const trackOf = ({ promo, items }: StoredCart) => ({
+  ...(promo && { one_time_offer_shown_date_time: new Date(promo.shown).toISOString() }),
+  one_time_offer_product_choices: items
+    .filter(({ oneTimeOfferId }) => oneTimeOfferId)
+    .map(({ productId, quantity }) => ({ productId, quantity })),
+})

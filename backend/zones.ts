@@ -1,0 +1,47 @@
+import { CartType } from '../src/kernel/enums'
+import { sameId } from '../src/kernel/util'
+import { kitchen, type StoredCart } from './kitchen'
+import type { Spot } from './map/places'
+import { type Instance, Refusal } from './registry'
+import type { Zone } from './shop/zones'
+
+type Fields = Record<string, unknown>
+
+/** Whether a line that leaves the place crosses the border an odd number of times. */
+export function isWithin([lat, lon]: Spot, area: Spot[]): boolean {
+  return area.reduce((isInside, [lat1, lon1], i) => {
+    const [lat2, lon2] = area.at(i - 1) as Spot
+    const isCrossed = lat1 > lat !== lat2 > lat && lon < ((lon2 - lon1) * (lat - lat1)) / (lat2 - lat1) + lon1
+    return isCrossed ? !isInside : isInside
+  }, false)
+}
+
+export function spotOf({ lat, lon }: Fields): Spot | undefined {
+  const spot = [lat, lon].map(text => (text === '' || text == null ? Number.NaN : Number(text))) as Spot
+  return spot.every(Number.isFinite) ? spot : undefined
+}
+
+/** Who comes to the door comes first. */
+export function zonesAt(spot: Spot, to: Instance): Zone[] {
+  const found = kitchen(to).zones.filter(({ area }) => isWithin(spot, area))
+  return [...found.filter(({ point }) => !point), ...found.filter(({ point }) => point)]
+}
+
+export const nobodyDelivers = () =>
+  new Refusal('Fin lì non arriviamo ancora. Prova un altro indirizzo, o vieni a prenderlo in negozio.', 28, {
+    messageTitle: 'Troppo lontano',
+    errorMessageTitle: 'Troppo lontano',
+  })
+
+/** The zone of a delivery. A meeting point is chosen by its id; any other zone follows from where the address lies. */
+export function zoneFor(fields: Fields, { storeId, type }: Pick<StoredCart, 'storeId' | 'type'>, to: Instance) {
+  if (type !== CartType.delivery) return undefined
+  const own = (zone: Zone) => zone.storeId === storeId
+  const chosen = kitchen(to).zones.find(({ id }) => sameId(id, fields.deliveryZoneId ?? fields.deliveryZone))
+  if (chosen?.point && own(chosen)) return chosen
+  const spot = spotOf(fields)
+  if (!spot) return undefined
+  const zone = zonesAt(spot, to).find(own)
+  if (!zone) throw nobodyDelivers()
+  return zone
+}
