@@ -70,7 +70,7 @@ export const kitchen = perInstance(() => ({
   stock: { ...LEFT } as Record<string, number>,
   stores: structuredClone(STORES),
   /** The settings of the order-type page. */
-  kinds: { enableTakeAway: 1, enablePreorders: 1 } as Record<string, unknown>,
+  kinds: { enableDelivery: 1, enablePickupPoints: 1, enableTakeAway: 1, enablePreorders: 1 } as Record<string, unknown>,
   /** What the shop wants otherwise at the checkout: `allowUnloggedOrders`, `quickRegisterUnloggedCustomer` … */
   checkout: {} as CheckoutOptions,
   /** Who orders without an account, by a number that only her own app was told. */

@@ -64,7 +64,15 @@ function composedLine(line: CartLine, parts: number, cart: Place, to: Instance):
   const details = found.map(({ detail }) => detail)
   const unit = found.reduce((sum, one) => sum + one.unit, 0)
   return {
-    ...{ productId: composed.productId, description: composed.nome, quantity, price: euros(unit), format, composition },
+    // By its first taste, as the app names it.
+    ...{
+      productId: details[0].productId,
+      description: composed.nome,
+      quantity,
+      price: euros(unit),
+      format,
+      composition,
+    },
     details,
     menuItems: [{ menuGroupId: 0, details }],
     amount: euros(unit * quantity),

@@ -15,14 +15,21 @@ export {
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
 export { goOn, register_fail, register_success } from './access/registration'
 export { type NewCustomer, readSocialAnswer } from './access/social'
+export { SelforderGetDeliveryAddressController } from './address/getAddress'
+export { SelforderInsertAddressModal } from './address/insertAddress'
+export { findNearest, type Placed } from './address/nearest'
+export type { DeliveryAddress, Destination } from './address/records'
 export { MovementRow } from './card/movementRow'
 export { downloadTransactions, loadTransactions, type Movement, movementKind, movementsOf } from './card/movements'
 export { CustomerSummary } from './card/summary'
+export { fullAddress } from './cart/address'
 export { readShowcase } from './cart/answers'
 export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
 export type {
+  ActionRecord,
+  Address,
   CatalogueCategory,
   CatalogueProduct,
   Flag,
@@ -34,6 +41,8 @@ export type {
 } from './cart/types'
 export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/allergens'
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
+export { SelforderCategoryDishesList } from './catalogue/dishesList'
+export { DishSection, isFound } from './catalogue/dishSection'
 export { SelforderProductDetailModal } from './catalogue/productDetail'
 export { VariationGroupController } from './catalogue/variationGroups'
 export { SelforderCheckoutModal } from './checkout/checkout'
@@ -43,6 +52,12 @@ export {
   SelforderCustomerCashInfoModal,
   SelforderEditPrepaidAmountModal,
 } from './checkout/numbers'
+export { SelforderCategoriesMenuComposer } from './composed/categoriesMenu'
+export { DishComposerController } from './composed/dishComposer'
+export { SelforderComposedMenuDetailModal } from './composed/lineDetail'
+export { SelforderMenuComposerModal } from './composed/menuComposer'
+export { SelforderMenuSummaryModal, SelforderMultipleChoicesMenuController } from './composed/multipleMenu'
+export { SelforderDishTastesSelector } from './composed/tastes'
 export { burningPage } from './coupons/burning'
 export { OutsideCoupon } from './coupons/cards'
 export { CouponFront, CouponPage, OfferPage } from './coupons/couponPage'
@@ -347,6 +362,7 @@ export {
   currentCartSelforderActionOrStoreList,
   getAddressParams,
   handleSelforderAction,
+  handOver,
   loadCurrentStoreMultiOrderList,
   type OrderAddress,
   openActionPage,
@@ -354,11 +370,13 @@ export {
   openStoreGroupSelector,
   openStoreSelector,
   readStores,
+  type StoreGroup,
   type StoreList,
   type StoreResult,
 } from './orders/newOrder'
 export { SelforderOrderDetailModal, SelforderSimpleConfirmingOrderDetailModal } from './orders/orderDetail'
 export { SelforderOrdersListModal } from './orders/ordersList'
+export { SelectTableModal } from './orders/selectTable'
 export { BringAFriendModal } from './prizes/bringAFriend'
 export { askWhatSheHas, orderPrize, type PickupStore, pickupStores, settleOrder } from './prizes/order'
 export { PrizeDocument, PrizePrices } from './prizes/parts'

@@ -7,6 +7,7 @@ export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morv
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.webp`
+  const pin = (name: string) => `${url}/shop/pin-${name}.svg`
   const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
     url: page,
     url_ext: '',
@@ -18,6 +19,7 @@ export function tarvello(url: string): Gruppo {
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
   const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
+  const tavolo = tile('prenota', 'Al tavolo', 'selforder_select_table.html')
   const tiles = [
     tile('coupon', 'Coupon', 'coupon_new_redirect.html?id=1'),
     tile('quartiere', 'Dai vicini', 'coupon_globali_redirect.html'),
@@ -184,11 +186,12 @@ export function tarvello(url: string): Gruppo {
       // Also "vetrina" or another alias of articles, "eventi", "offerte_prodotti" or "presentazione:1".
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), ...tiles]),
+      collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), tavolo, ...tiles]),
       collegamenti_home_loggato: JSON.stringify([
         ordina,
         tile('card', 'La mia card', 'card.html'),
         tile('ordini', 'I miei ordini', 'ordini.html'),
+        tavolo,
         tile('buoni', 'I miei coupon', 'coupon_new_assegnati_redirect.html'),
         tile('premi', 'Premi', 'catalogo_premi.html'),
         tile('amico', 'Porta un amico', 'bring_a_friend.html'),
@@ -251,6 +254,22 @@ export function tarvello(url: string): Gruppo {
       enableOrderAgain: '1',
       showStoreNameInOrders: '1',
       enableFindNearestStore: '1',
+      // What a rider has to know. What is "mandatory" keeps an address, or an order, from going on without it.
+      deliveryFormSettings: {
+        askForFloor: '1',
+        askForDoorbell: '1',
+        mandatoryDoorbellOnNewAddressCreation: '1',
+        askForFloorInCheckout: '1',
+        askForDoorbellInCheckout: '1',
+      },
+      enablePickCoordinatesFromMap: '1',
+      enableGeocodingInInsertAddressModal: '1',
+      confirmPositionByPickerOnUnexistingHouseNumber: '1',
+      storeGroupsStyle: '1',
+      abilita_tracciatura_fattorini: '1',
+      tracciatura_fattorini_icona: pin('rider'),
+      tracciatura_fattorini_icona_cliente: pin('casa'),
+      tracciatura_fattorini_icona_negozio: pin('negozio'),
       PushNotificationIconColor: '#b52d1c',
       googleApiKey: 'tarvello-demo',
       colore_app: 'fbf5ea',

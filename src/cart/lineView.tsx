@@ -14,7 +14,8 @@ const VariationView = ({ variation }: { variation: CartVariation }) => (
   </small>
 )
 
-const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix?: string }) => (
+/** One dish, with what was added to it and left out. */
+export const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix?: string }) => (
   <span class="line-dish">
     <b>
       {prefix}

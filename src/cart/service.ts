@@ -289,10 +289,15 @@ type Fields = Record<string, unknown>
 const API = 'out/selforder/'
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 
-/** Of a cart that could not be read yet nothing is known: what is in it later counts as new. */
+/**
+ * Of a cart that could not be read yet nothing is known: what is in it later counts as new. At a table only what she has
+ * ordered herself is hers.
+ */
 const pieces = (cart: Cart | null, { productId }: Partial<CartLine>) =>
   (cart?.items ?? [])
-    .filter(item => productId === undefined || sameId(item.productId, productId))
+    .filter(
+      item => isItemEditableByCurrentCustomer(item) && (productId === undefined || sameId(item.productId, productId)),
+    )
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** Reads the cart while something is in doubt, and answers it when that has arrived. Rejects when nobody knows. */
@@ -500,6 +505,9 @@ export const CartService = {
     kept(zeltoServerPost(`${API}cart/coupons/code`, { ...fields, code })),
   deleteCoupon: (id: Id, fields?: Fields) => kept(zeltoServerDelete(path('cart', 'coupons', id), fields)),
   pushCouponChoice: (id: Id, fields?: Fields) => kept(zeltoServerPost(path('cart', 'coupons', id, 'choice'), fields)),
+  /** What she takes of an offer; an empty list declines it. */
+  pushOfferChoices: (id: Id, choices: object[]) =>
+    kept(zeltoServerPost(`out/one-time-offers/${encodeURIComponent(id)}/choice?getTimeslots=1`, { choices })),
   pushTableServiceChoice: (fields?: Fields) => kept(zeltoServerPost(`${API}cart/table-service-choice`, fields)),
 }
 

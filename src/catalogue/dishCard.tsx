@@ -49,14 +49,15 @@ function description({ descrizione = '', style, normalPrice }: CatalogueProduct)
   )
 }
 
-function prices({ isComposition, normalPrice, labels, labelsHtml, style }: CatalogueProduct) {
+function prices({ isComposition, normalPrice, priceToShow, labels, labelsHtml, style }: CatalogueProduct) {
   const hasPrice =
     !isComposition &&
     normalPrice !== 0 &&
     style?.properties?.price_view_type !== ProductStyle.PriceViewType.atTheEndOfTheDescription
-  if (!hasPrice && !labels) return null
+  if (!hasPrice && !labels && !priceToShow) return null
   return (
     <span class="dish-prices">
+      {!!priceToShow && <span class="dish-price">+ {currency(priceToShow)}</span>}
       {hasPrice && <span class="dish-price">{currency(normalPrice)}</span>}
       {labels && labelsHtml && <Markup tag="span" text={labelsHtml} />}
       {labels?.map(label => (
@@ -84,9 +85,11 @@ export const DishCard = defineComponent({
   props: {
     product: { type: Object as PropType<CatalogueProduct>, required: true },
     onOpen: { type: Function as PropType<(product: CatalogueProduct, card: HTMLElement) => unknown>, required: true },
+    /** How many are chosen, where that is not a matter of the cart. */
+    countOf: { type: Function as PropType<(id: Id) => number>, default: orderedPieces },
   },
   setup(props) {
-    const ordered = computed(() => orderedPieces(props.product.id))
+    const ordered = computed(() => props.countOf(props.product.id))
     const soldOut = computed(() => isSoldOut(props.product))
     return () => {
       const { product, onOpen } = props

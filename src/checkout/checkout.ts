@@ -27,8 +27,8 @@ import type { DynamicCustomerFormHandler } from '../profile/customerFormHandler'
 import { hasForbiddenSign } from '../profile/formServices'
 import { InsertCustomerDataModal } from '../profile/insertCustomerData'
 import { FacebookEventsService } from '../shop/tracking'
+import { CheckoutAddOns } from './addOns'
 import { totalOf } from './draft'
-import { CartEditor } from './editor'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
 import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
@@ -61,7 +61,7 @@ function whatIsNew(due: string, checkout: Checkout, another: Checkout): string {
  * The last screen of every order: what it lacks is completed here, and then it is sent. Each step on the way there is a
  * member, so that a kiosk can ask, take the money and say thank you in its own way.
  */
-export class SelforderCheckoutModal extends CartEditor {
+export class SelforderCheckoutModal extends CheckoutAddOns {
   askForCheckoutConfirm = true
 
   /**

@@ -1,3 +1,5 @@
+import { SelforderGetDeliveryAddressController } from '../address/getAddress'
+import { type Destination, sentAddress } from '../address/records'
 import { cartRecord } from '../cart/record'
 import { CartService, changeCart } from '../cart/service'
 import type {
@@ -5,6 +7,7 @@ import type {
   Checkout,
   Day,
   DeliveryMethod,
+  Id,
   ItemDetails,
   LocalCartInfo,
   Payment,
@@ -12,15 +15,18 @@ import type {
   Timeslot,
 } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
+import { SelforderComposedMenuDetailModal } from '../composed/lineDetail'
+import { SelforderMenuComposerModal } from '../composed/menuComposer'
+import { SelforderMenuSummaryModal } from '../composed/multipleMenu'
 import { apri_ext } from '../kernel/browserFlow'
 import { ialert, iconfirm, iconfirmPromise, openDialogs } from '../kernel/dialogs'
-import { ZeltoServerError } from '../kernel/enums'
+import { MenuType, ZeltoServerError } from '../kernel/enums'
 import { oneAtATime } from '../kernel/guard'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { deepClone } from '../kernel/util'
+import { deepClone, sameId } from '../kernel/util'
 import { ModalView, screenOnTop } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
@@ -78,7 +84,7 @@ export abstract class CartEditor extends ModalView {
   }
 
   /** Asks for the times that are free. The chosen one may change what an order costs. */
-  private get times() {
+  protected get times() {
     return { getTimeslots: 1, deliveryTime: this.draft.selectedTimeslot }
   }
 
@@ -96,7 +102,7 @@ export abstract class CartEditor extends ModalView {
   }
 
   /** Nothing moves under somebody who is answering a question, or waiting for a change. */
-  private get isAtRest() {
+  protected get isAtRest() {
     return !this.isOrdering && !state.blockingLoader && !openDialogs() && screenOnTop() === this
   }
 
@@ -204,11 +210,20 @@ export abstract class CartEditor extends ModalView {
     return { getTimeslots: 1, ...(this.draft.cart?.deliveryMethodId && { resetDeliveryMethodId: 1 }) }
   }
 
-  async editItem(item: CartItem) {
+  /** A gift is changed by who has chosen it, as long as its coupon is on the order. */
+  private isOwnGift({ isPromo, isStatic, discount }: CartItem) {
+    return !!this.draft.checkout?.needsToChooseForCoupon && !!(isPromo || (isStatic && Number(discount) > 0))
+  }
+
+  /** Opens what the line was put together in. */
+  async editItem(item: CartItem): Promise<unknown> {
     if (!CartService.isItemEditableByCurrentCustomer(item)) return
     if (item.isPrepaidDiscount) return this.editPrepaidAmount()
-    if (item.amount < 0 || item.isStatic || Number(item.prepromoQuantity) > 0)
+    if (this.itemIsTableServiceItem(item)) return this.handleTableServiceDialog()
+    const updateProductChoice = Number(this.isOwnGift(item))
+    if (!updateProductChoice && (item.amount < 0 || item.isStatic || Number(item.prepromoQuantity) > 0))
       return ialert(l.selforder_cant_edit_gift_product)
+    if (item.details.length > 1 || item.isCategoriesMenuMainItem || item.menuId) return this.editComposedItem(item)
     const isDiscounted = Number(item.discount) > 0
     await NavigationService.push(SelforderProductDetailModal, l.dettagli, {
       productId: item.productId,
@@ -217,15 +232,56 @@ export abstract class CartEditor extends ModalView {
       forcedStoreId: item.storeId,
       item: deepClone(item),
       confirmText: l.selforder_update_cart,
-      confirmCallback: (details: ItemDetails, product: Product) => this.saveEditItem(item, details, product),
+      confirmCallback: (details: ItemDetails, product: Product) =>
+        this.saveEditItem(item, details, product, updateProductChoice),
       removeCallback: async () => {
         if (await this.saveRemoveItem(item)) await NavigationService.pop({ restoreBreadcrumb: true })
       },
     })
   }
 
-  async saveEditItem(item: CartItem, details: ItemDetails, product: Product) {
-    const fields = { ...this.lineFields(), updateProductChoice: 0 }
+  private editComposedItem(item: CartItem) {
+    const { menuId, menu, menuItems = [], quantity, uuid: menuCartItemUuid } = item
+    const params = {
+      quantity,
+      confirmText: l.selforder_update_cart,
+      customCheckoutParams: { getTimeslots: 1, ...(this.draft.cart?.deliveryMethodId && { deliveryMethodId: null }) },
+      confirmCallback: async (checkout: Checkout) => {
+        this.setCheckout(checkout)
+        await NavigationService.pop({ restoreBreadcrumb: true })
+      },
+    }
+    if (item.details.length > 1 || item.isCategoriesMenuMainItem)
+      return NavigationService.push(SelforderComposedMenuDetailModal, l.dettagli, {
+        ...params,
+        cartItem: deepClone(item),
+      })
+    if (menu?.type !== MenuType.multpleChoices)
+      return NavigationService.push(SelforderMenuComposerModal, l.dettagli, {
+        ...{ ...params, menuId: menuId as Id, menuCartItemUuid },
+        items: deepClone(menuItems),
+      })
+    const groups = menu.groups.map(group => ({
+      ...group,
+      items: menuItems
+        .filter(({ menuGroupId }) => sameId(menuGroupId, group.id))
+        .map(({ quantity = 1, price = 0, ...rest }) => ({ quantity, price, ...rest })),
+    }))
+    return NavigationService.push(SelforderMenuSummaryModal, l.dettagli, {
+      ...{ ...params, menuCartItemUuid },
+      menu: { ...menu, groups },
+    })
+  }
+
+  /** The line that stands for a laid table. */
+  itemIsTableServiceItem({ id }: CartItem) {
+    const { tableServiceCartItemId } = this.draft.options
+    return !!id && !!tableServiceCartItemId && sameId(id, tableServiceCartItemId)
+  }
+  abstract handleTableServiceDialog(): unknown
+
+  async saveEditItem(item: CartItem, details: ItemDetails, product: Product, updateProductChoice = 0) {
+    const fields = { ...this.lineFields(), updateProductChoice }
     if (await this.change(CartService.buildAndUpdateItem(item, details, product, fields)))
       await NavigationService.pop({ restoreBreadcrumb: true })
   }
@@ -239,6 +295,24 @@ export abstract class CartEditor extends ModalView {
     if (!(await this.change(CartService.removeCheckoutItem(item, this.lineFields())))) return false
     if (!this.draft.cart?.items.length) await NavigationService.pop({ restoreBreadcrumb: true })
     return true
+  }
+
+  /** Whoever leaves the form without an address keeps the one that is there. */
+  editAddress() {
+    const { cart } = this.draft
+    const controller = new SelforderGetDeliveryAddressController(async address => {
+      const isTaken = await this.updateCartAddress(address)
+      if (isTaken) await controller.close()
+      return isTaken
+    })
+    return controller.editAddress({
+      ...{ cart, hideDestinationName: true, forcedStoreId: cart?.storeId },
+      deliveryFormSettingsSuffix: 'InCheckout',
+    })
+  }
+
+  updateCartAddress(address: Destination) {
+    return this.change(CartService.updateCheckoutCart({ ...sentAddress(address), getTimeslots: 1 }))
   }
 
   editNotes() {

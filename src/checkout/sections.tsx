@@ -12,28 +12,34 @@ import { sameId } from '../kernel/util'
 import { Chips } from '../widgets/chips'
 import { TextField } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
+import type { CheckoutAddOns } from './addOns'
 import { METHOD } from './deliveryMethods'
 import { type Draft, totalOf } from './draft'
-import type { CartEditor } from './editor'
 
 /** Draws what the server says of one thing, as far as there is something to say. */
-type Section = (checkout: Checkout, screen: CartEditor) => VNodeChild
+type Section = (checkout: Checkout, screen: CheckoutAddOns) => VNodeChild
 
 const signIn: Section = (_, { draft }) => draft.needsSignIn && <p class="notice">{l.sign_in_to_order}</p>
 
-const address: Section = ({ cart }, { draft }) => {
+const address: Section = ({ cart }, { draft, editAddress }) => {
   const { zone, floor, doorbell, apartment } = cart
   const isPickupPoint = !!zone?.isPickupPoint
+  const doorbellRow = [floor, doorbell, apartment].filter(Boolean).join(', ')
   return (
     <section>
       <h2>{isPickupPoint ? l.pickup_point : l.selforder_delivery_address}</h2>
-      <div class="scheda address">
+      <button type="button" class="scheda address" onClick={editAddress}>
         {isPickupPoint && <b>{zone?.name}</b>}
-        {isPickupPoint && <Markup text={zone?.pickupPointCheckoutMessage} />}
-        <p>{fullAddress(cart)}</p>
-        {!isPickupPoint && <p>{[floor, doorbell, apartment].filter(Boolean).join(', ')}</p>}
-        {!isPickupPoint && draft.isMissingDoorbellRow && <p class="notice">{l.selforder_delivery_info_missing}</p>}
-      </div>
+        {isPickupPoint && <Markup tag="span" text={zone?.pickupPointCheckoutMessage} />}
+        <span>{fullAddress(cart)}</span>
+        {!isPickupPoint && doorbellRow && <span>{doorbellRow}</span>}
+        {!isPickupPoint &&
+          (draft.isMissingDoorbellRow ? (
+            <span class="notice">{l.selforder_delivery_info_missing}</span>
+          ) : (
+            <u>{capitalize(l.modifica)}</u>
+          ))}
+      </button>
     </section>
   )
 }
@@ -63,7 +69,7 @@ const store: Section = ({ cart }) => {
 
 const destination: Section = (checkout, screen) => (checkout.options.requireAddress ? address : store)(checkout, screen)
 
-type Choices<T> = { screen: CartEditor; title: string; entries?: T[]; chosen?: T; choose(entry: T): unknown }
+type Choices<T> = { screen: CheckoutAddOns; title: string; entries?: T[]; chosen?: T; choose(entry: T): unknown }
 
 /** One of several, each on a card of its own. */
 function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = [], chosen, choose }: Choices<T>) {
@@ -167,7 +173,7 @@ const times: Section = ({ options }, screen) => {
   )
 }
 
-function line(item: CartItem, screen: CartEditor) {
+function line(item: CartItem, screen: CheckoutAddOns) {
   const { quantity, amount } = item
   const { showMenuItemsQuantity } = screen.draft.options
   const prefix = ({ quantity = 0 }) => (showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : '')
@@ -217,6 +223,29 @@ const freeDelivery: Section = ({ options }, screen) =>
   options.freeDeliveryUpsellMessage && (
     <button type="button" class="extra scheda" onClick={screen.addMoreProducts}>
       <i class="fa fa-motorcycle" /> <Markup tag="span" text={options.freeDeliveryUpsellMessage} />
+    </button>
+  )
+
+const coupons: Section = ({ hasPickedCoupons, coupons: picked = [], needsToChooseForCoupon }, screen) =>
+  !!hasPickedCoupons &&
+  picked.map(({ id, name, amount }) => (
+    <button
+      type="button"
+      key={id}
+      class={['extra', { scheda: needsToChooseForCoupon }]}
+      disabled={!needsToChooseForCoupon}
+      onClick={screen.couponClicked}
+    >
+      <i class="fa fa-tag" />
+      <span>{name}</span>
+      {!!amount && <b>{currency(amount)}</b>}
+    </button>
+  ))
+
+const tableService: Section = ({ tableServiceDialog }, screen) =>
+  tableServiceDialog && (
+    <button type="button" class="extra scheda" onClick={screen.handleTableServiceDialog}>
+      <i class="fa fa-cutlery" /> <Markup tag="span" text={tableServiceDialog.banner} />
     </button>
   )
 
@@ -283,8 +312,37 @@ const creditMessage: Section = ({ options }) =>
     </p>
   )
 
+const discountCode: Section = ({ options }, screen) =>
+  !!options.showDiscountCodeTextBox && (
+    <form class="discount-code" onSubmit={event => event.preventDefault()}>
+      <TextField
+        view={screen}
+        name="couponCodeText"
+        data-kept
+        label={l.do_you_have_a_discount_code}
+        placeholder={l.enter_the_code_placeholder}
+        autocomplete="off"
+        autocapitalize="characters"
+        enterkeyhint="done"
+      />
+      <Pulsante type="submit" class="secondario" azione={screen.applyCouponCode}>
+        {l.apply}
+      </Pulsante>
+    </form>
+  )
+
+const couponPicker: Section = ({ showCouponsPicker, hasPickedCoupons }, screen) =>
+  !!showCouponsPicker && (
+    <button type="button" class="extra coupon-picker" onClick={screen.selectCoupon}>
+      <i class="fa fa-tags" /> {hasPickedCoupons ? capitalize(l.edit_selected_coupon) : l.select_coupon_to_use}
+    </button>
+  )
+
 /** A row each. */
-const EXTRAS: Section[] = [freeDelivery, cashback, storeName, information, notes, credit, creditMessage]
+const EXTRAS: Section[] = [
+  ...[freeDelivery, coupons, tableService, cashback, storeName, information, notes],
+  ...[credit, creditMessage, discountCode, couponPicker],
+]
 
 /** What the shop, and the customer, have to say about the order. */
 const extras: Section = (checkout, screen) => (
@@ -319,8 +377,17 @@ const payments: Section = ({ payments: entries, options }, screen) =>
 /** From top to bottom. */
 const SECTIONS: Section[] = [signIn, destination, deliveryMethods, days, times, dishes, extras, placeholder, payments]
 
+/** Stands at the end, above the button, as long as the offer can be had. */
+const offerBar: Section = (_, screen) =>
+  screen.viewPromoOto &&
+  screen.oto?.allowReopenPopup && (
+    <button type="button" class="offer-bar" onClick={screen.selectOtoProducts}>
+      <i class="fa fa-gift" /> <Markup tag="span" text={screen.getOtoReopenText()} />
+    </button>
+  )
+
 export const drawCheckout: Section = (checkout, screen) => (
-  <div class="checkout">{SECTIONS.map(draw => draw(checkout, screen))}</div>
+  <div class="checkout">{[...SECTIONS, offerBar].map(draw => draw(checkout, screen))}</div>
 )
 
 /** The button that orders. What is missing, or when the food comes, stands beside it all the time. */

@@ -14,7 +14,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import { exception, sameId } from '../kernel/util'
 import { loadHere } from '../nav/modal'
 import { apri, navigate, openPage } from '../nav/pages'
-import { NavigationService } from '../nav/stack'
+import { forget, NavigationService } from '../nav/stack'
 
 /** Where an order goes to, as the new cart gets it. */
 export type OrderAddress = Address & { id?: Id; forcedDeliveryZone?: Id; placeholder?: string }
@@ -49,6 +49,9 @@ export type StoreResult = {
   /** Picked among the stores of a cart that takes the dishes of several. */
   isMultiOrderMode?: Flag
 }
+
+/** A group of stores leads to others, or to its stores. */
+export type StoreGroup = { description: string; imageUrl?: string; stores?: StoreResult[]; children?: StoreGroup[] }
 
 /** The answer of every service that lists stores. */
 export type StoreList = {
@@ -98,6 +101,13 @@ export function copyAddressParams(address: OrderAddress | undefined, source: Ord
 
 export const openActionPage = (action: ActionRecord) => apri(buildActionUrl(action), capitalize(l.ordina))
 
+/** Back skips the page on screen once another stands in its place. */
+export async function handOver(open: () => Promise<unknown>) {
+  const own = state.CRONOLOGIA.at(-1)
+  await open()
+  if (own && state.CRONOLOGIA.at(-1) !== own) forget(own)
+}
+
 /** The open cart. After a start without a network nobody knows yet what would be lost with it. */
 export async function openCart() {
   await loadHere(CartService.getUpdatedCart().catch(console.warn))
@@ -109,13 +119,14 @@ export const mayEmptyCart = (question: string) =>
 
 /**
  * The last step of every way to a store: asks for a cart there and opens the store's page. Rejects when there is none to
- * be had; the cart that was open then stays.
+ * be had; the cart that was open then stays. `beforeOpening` closes what lies over the page that will be there.
  */
 export async function handleSelforderAction(
   store: StoreResult,
   type: number,
   address?: OrderAddress,
   placeholder?: string,
+  beforeOpening?: () => unknown,
 ): Promise<void> {
   const { selforderAction, matchedZoneObject: zone } = store
   if (!selforderAction) throw exception(`No selforderAction found for store ${store.nome}`)
@@ -143,15 +154,21 @@ export async function handleSelforderAction(
 
   if (!cart || !store.isMultiOrderMode) {
     const deliveryZone = destination?.forcedDeliveryZone ?? store.matchedZone
-    const asked = CartService.requestNewCart(store.id, type, {
-      ...destination,
-      ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }),
-      ...(placeholder && { placeholder }),
-      ...(type === CartType.table && tableFields()),
-    })
-    await whileBlocked(asked)
+    const fields = { ...destination, ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }) }
+    // Who only gives another address keeps her dishes.
+    const isMoved = address && cart?.items.length && cart.type === type && sameId(cart.storeId, store.id)
+    const asked =
+      isMoved && type === CartType.delivery
+        ? CartService.updateCheckoutCart(fields)
+        : CartService.requestNewCart(store.id, type, {
+            ...fields,
+            ...(placeholder && { placeholder }),
+            ...(type === CartType.table && tableFields()),
+          })
+    if (!(await whileBlocked(asked))) return
   }
   CartService.fillLocalCartInfo({ selforderAction })
+  await beforeOpening?.()
   await openActionPage(selforderAction)
 }
 
@@ -200,7 +217,7 @@ type Choice = { type: number; address?: OrderAddress; enableFindNearest?: boolea
 export const openStoreSelector = (requestObject: Choice & { stores?: StoreResult[] }) =>
   openPage({ url: 'selforder_select_store.html', titolo: l.select_store, requestObject })
 
-export const openStoreGroupSelector = (requestObject: Choice & { groups?: unknown[]; columns?: number }) =>
+export const openStoreGroupSelector = (requestObject: Choice & { groups?: StoreGroup[]; columns?: number }) =>
   openPage({ url: 'selforder_select_store_group.html', requestObject })
 
 /** Lets the customer choose between several stores, or groups of them. */
@@ -208,6 +225,6 @@ export function openStoreChoice(answer: StoreList, type: number, address?: Order
   const { list, enableStoreGroupsInSelforder, selforderStoreGroupsColumnNumber: columns } = answer
   const choice = { type, address, enableFindNearest }
   return enableStoreGroupsInSelforder
-    ? openStoreGroupSelector({ ...choice, groups: list, columns })
+    ? openStoreGroupSelector({ ...choice, groups: list as unknown as StoreGroup[], columns })
     : openStoreSelector({ ...choice, stores: list })
 }

@@ -27,6 +27,8 @@ export type Order = {
     isMultipleOrder?: Flag
     cartTypeText?: string
     productsNumber: number
+    /** Somebody brings it, and can be followed. */
+    showMapInCustomerApp?: Flag
   }
   cart: Cart & {
     reorderable?: Flag
@@ -43,7 +45,12 @@ export type Order = {
 export const readOrder = record<Order>({
   status: record({ status: number }),
   totale: number,
-  moreInfo: record({ isWaitingDisplayNumber: flag, isMultipleOrder: flag, productsNumber: number }),
+  moreInfo: record({
+    isWaitingDisplayNumber: flag,
+    isMultipleOrder: flag,
+    productsNumber: number,
+    showMapInCustomerApp: flag,
+  }),
   cart: record({ ...cartFields, reorderable: flag }),
   noteHistory: optional(list(record({}))),
   options: optional(record({ showHelpText: flag })),

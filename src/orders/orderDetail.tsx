@@ -8,13 +8,14 @@ import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
-import { currency, l, option } from '../kernel/texts'
+import { currency, isOn, l, option } from '../kernel/texts'
 import { cents, exception } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { QrCode } from '../widgets/cardCodes'
 import { openNavigator } from '../widgets/geo'
 import { Pulsante } from '../widgets/pulsante'
 import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
+import { RiderMap } from './riderMap'
 
 const CounterCode = ({ code }: { code: string }) => (
   <div class="counter-code">
@@ -65,6 +66,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           </h2>
         </header>
         {humanRef && <CounterCode code={humanRef} />}
+        {!!moreInfo.showMapInCustomerApp && isOn('abilita_tracciatura_fattorini') && <RiderMap order={order} />}
         {orderCanBeReordered(order) && <Pulsante azione={() => orderAgain(order)}>{l.selforder_order_again}</Pulsante>}
         <ul class="order-facts">{this.facts(order)}</ul>
         {!!isWaitingDisplayNumber && (

@@ -5,6 +5,7 @@ import { env } from '../kernel/env'
 import { webservice_componi } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { wantsNoMotion } from '../nav/scroll'
 import { type Point, toPoint } from './geo'
 
 /** The map kit, once a map has been asked for. */
@@ -62,6 +63,8 @@ function followLink(event: MouseEvent) {
   apri_ext((event.target as Element).getAttribute('href') ?? '')
 }
 
+const GLIDE_MS = 1000
+
 /** A map with markers, all of them in view. Without any, it shows the place that `center` and `zoom` name. */
 export const StreetMap = defineComponent({
   props: {
@@ -70,7 +73,8 @@ export const StreetMap = defineComponent({
     markers: { type: Array as PropType<MapMarker[]>, default: () => [] },
     pad: { type: Number, default: undefined },
   },
-  setup(props) {
+  emits: { moved: (_center: Point) => true },
+  setup(props, { emit }) {
     const box = ref<HTMLElement>()
     let map: LeafletMap | undefined
     let shown: Marker[] = []
@@ -86,13 +90,35 @@ export const StreetMap = defineComponent({
           : kit.divIcon({ html: PIN, className: 'map-pin', iconSize: [32, 42], iconAnchor: [16, 41] }),
       })
 
+    function frame() {
+      if (map && shown.length) MapsHelper.fitBounds(shown, map, props.pad)
+    }
+
     function showMarkers() {
       if (!map) return
       for (const marker of shown) marker.remove()
       shown = props.markers.map(draw)
-      if (shown.length) MapsHelper.fitBounds(shown, map, props.pad)
+      frame()
       for (const marker of shown) marker.addTo(map).getElement()?.setAttribute('role', 'img')
     }
+
+    let gliding = 0
+    /** What is on the map already does not jump to its new place. */
+    function glide() {
+      cancelAnimationFrame(gliding)
+      const ways = shown.map((marker, i) => ({ marker, from: marker.getLatLng(), to: props.markers[i] }))
+      const isAway = (from: number, to: number) => from.toFixed(5) !== to.toFixed(5)
+      if (!ways.some(({ from, to }) => isAway(from.lat, to.lat) || isAway(from.lng, to.lon))) return
+      const start = performance.now()
+      gliding = requestAnimationFrame(function step(now) {
+        const part = wantsNoMotion() ? 1 : Math.min(1, Math.max(0, now - start) / GLIDE_MS)
+        for (const { marker, from, to } of ways)
+          marker.setLatLng([from.lat + part * (to.lat - from.lat), from.lng + part * (to.lon - from.lng)])
+        if (part < 1) gliding = requestAnimationFrame(step)
+        else frame()
+      })
+    }
+    const namesOf = (markers: MapMarker[]) => markers.map(({ name, icon }) => `${name} ${icon}`).join()
 
     onMounted(async () => {
       kit = await import('./leaflet')
@@ -102,13 +128,27 @@ export const StreetMap = defineComponent({
       map.attributionControl.setPrefix(false).getContainer()?.addEventListener('click', followLink)
       kit.control.zoom({ zoomInTitle: l.zoom_in, zoomOutTitle: l.zoom_out }).addTo(map)
       kit.control.scale({ imperial: false }).addTo(map)
+      map.on('moveend', ({ target }) => {
+        const { lat, lng: lon } = (target as LeafletMap).getCenter()
+        emit('moved', { lat, lon })
+      })
       if (!props.markers.length) map.setView([props.center.lat, props.center.lon], props.zoom)
       showMarkers()
       MapsHelper.addDefaultDataToMap(map)
       MapsHelper.invalidateMapSize(map)
     })
-    watch(() => props.markers, showMarkers)
-    onBeforeUnmount(() => map?.stop())
+    watch(
+      () => props.markers,
+      (markers, before) => (shown.length && namesOf(markers) === namesOf(before) ? glide() : showMarkers()),
+    )
+    watch(
+      () => props.center,
+      ({ lat, lon }) => map?.panTo([lat, lon]),
+    )
+    onBeforeUnmount(() => {
+      cancelAnimationFrame(gliding)
+      map?.stop()
+    })
 
     return () => <div ref={box} class="street-map" role="region" aria-label={l.mappa} />
   },

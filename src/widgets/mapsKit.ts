@@ -7,7 +7,23 @@ interface OnlineMaps {
   Geocoder: new () => {
     geocode(request: GeocodeRequest, answer: (results: GeocodeResult[] | null, status: string) => void): unknown
   }
+  places?: {
+    AutocompleteService: new () => {
+      getPlacePredictions(
+        request: PlacesRequest,
+        answer: (found: PlacePrediction[] | null, status: string) => void,
+      ): unknown
+    }
+  }
 }
+
+export type PlacesRequest = {
+  input: string
+  types?: string[]
+  /** Places around it come first; in metres. */
+  locationBias?: { center: { lat: number; lng: number }; radius: number }
+}
+export type PlacePrediction = { description: string; place_id: string }
 
 export type GeocodeRequest = { address: string } | { placeId: string } | { location: { lat: number; lng: number } }
 
@@ -43,6 +59,20 @@ export async function geocode(request: GeocodeRequest): Promise<GeocodeResult> {
       else reject(status === 'OK' ? 'ZERO_RESULTS' : status)
     })
     // Newer maps answer with a promise as well, which fails for itself.
+    Promise.resolve(answer).catch(() => {})
+  })
+}
+
+/** What an address that is being typed may become. Where the maps find nothing, or do not want to, there is none. */
+export async function placePredictions(request: PlacesRequest): Promise<PlacePrediction[]> {
+  await getGoogleMapAPI()
+  const places = window.google?.maps.places
+  if (!places) throw new Error('these maps know no places')
+  return new Promise(resolve => {
+    const answer = new places.AutocompleteService().getPlacePredictions(request, (found, status) => {
+      if (status !== 'OK') console.warn('place predictions', status)
+      resolve((status === 'OK' && found) || [])
+    })
     Promise.resolve(answer).catch(() => {})
   })
 }

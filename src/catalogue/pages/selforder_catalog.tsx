@@ -8,7 +8,8 @@ import {
   type CatalogueProduct,
   cartRecord,
   changeCart,
-  DishCard,
+  DishComposerController,
+  DishSection,
   distanceIn,
   error_text,
   type Flag,
@@ -17,10 +18,12 @@ import {
   type ItemDetails,
   ialert,
   isFilteredOut,
+  isFound,
   isSoldOut,
   kept,
   l,
   type MandatoryVariation,
+  MenuType,
   NavigationService,
   OptionsPopupModal,
   offerAllergens,
@@ -34,6 +37,9 @@ import {
   recordOf,
   redirect,
   SelforderCatalogStyle,
+  SelforderCategoriesMenuComposer,
+  SelforderMenuComposerModal,
+  SelforderMultipleChoicesMenuController,
   SelforderProductDetailModal,
   type Showcase,
   scrollInTime,
@@ -115,7 +121,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
         skipSearch: isSearch,
         submitOnlyOnEnter: !!option('showSearchResultsInModal'),
         searchCallback: this.executeSearch,
-        noResults: () => !this.categories.some(({ products }) => products.some(this.isFound)),
+        noResults: () => !this.categories.some(({ products }) => products.some(dish => isFound(dish, this.searched))),
       },
     )
     if (this.place.first) await this.returnToPlace()
@@ -162,13 +168,6 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     await this.live(closed)
   }
 
-  private matches({ nome = '', descrizione = '' }: CatalogueProduct, text: string) {
-    return nome.toLowerCase().includes(text) || descrizione.toLowerCase().includes(text)
-  }
-  private isFound(product: CatalogueProduct) {
-    return !this.searched || this.matches(product, this.searched)
-  }
-
   executeSearch(text: string) {
     if (option('showSearchResultsInModal')) return this.executeSearchAsModal(text.toLowerCase())
     this.searched = text.toLowerCase()
@@ -178,7 +177,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   private executeSearchAsModal(text: string) {
     if (text.length < SHORTEST_SEARCH) return
     const categorie = this.categories
-      .map(category => ({ ...category, products: category.products.filter(product => this.matches(product, text)) }))
+      .map(category => ({ ...category, products: category.products.filter(product => isFound(product, text)) }))
       .filter(({ products }) => products.length)
     const { goBackOnProductAdd = this.showcase.goBackOnProductAdd } = this.requestObject
     return apri('selforder_catalog.html', getComposedString(l.results_for_title, text), {
@@ -190,6 +189,38 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
         isSearch: true,
       },
     })
+  }
+
+  /** What a tap begins depends on what it is: a dish by itself, one of several parts, or a menu. */
+  async openDish(product: CatalogueProduct, card?: HTMLElement) {
+    if (isSoldOut(product)) return ialert(l.product_sold_out_error_message)
+    const { isComposition, isMenuActivator, menu, menuId = '' } = product
+    const isWholeMenu = !!this.request.categoriesMenuMode
+    if (!isWholeMenu && !isComposition && !isMenuActivator) return this.handleProductOpenDetail(product, card)
+    await this.closeSearch(card)
+    if (isWholeMenu) this.startCategoriesMenu(product)
+    else if (isComposition) this.startNewComposition(product)
+    else if (menu?.type === MenuType.singleChoice) await this.startNewMenuComposition(menuId, product)
+    else this.startNewMultipleChoiceMenuComposition(menuId, product)
+  }
+
+  startNewComposition({ compositionCategory: category, formatId, compositionId, pluId, id }: CatalogueProduct) {
+    return new DishComposerController({ category, formatId, compositionId, pluId, compositeProductId: id })
+  }
+
+  startNewMenuComposition(menuId: Id, product: CatalogueProduct) {
+    return NavigationService.push(SelforderMenuComposerModal, l.dettagli, {
+      menuId,
+      confirmCallback: () => this.goOn(product, false),
+    })
+  }
+
+  startNewMultipleChoiceMenuComposition(menuId: Id, product: CatalogueProduct) {
+    return new SelforderMultipleChoicesMenuController({ menuId, confirmCallback: () => this.recommend(product) })
+  }
+
+  startCategoriesMenu(mainDish: CatalogueProduct) {
+    return new SelforderCategoriesMenuComposer({ mainDish, onComplete: () => apri_briciola() })
   }
 
   /** `base` is the dish that recommended this one. */
@@ -213,10 +244,9 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   }
 
   /** The dish is in the cart. */
-  private async goOn(dish: CatalogueProduct) {
+  private async goOn(dish: CatalogueProduct, isSearch = this.requestObject.isSearch) {
     await NavigationService.pop({ restoreBreadcrumb: true })
-    const { doublePop, isSearch } = this.requestObject
-    if (!doublePop) return this.recommend(dish)
+    if (!this.requestObject.doublePop) return this.recommend(dish)
     if (isSearch) state.CRONOLOGIA.pop()
     return apri_briciola()
   }
@@ -259,11 +289,21 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
 
   private drawnCategories() {
     let left = this.drawn
-    return this.categories.map(category => {
-      const count = Math.min(left, category.products.length)
+    return this.categories.map(({ id, nome, products }) => {
+      const drawn = Math.min(left, products.length)
       const isDrawn = left > 0
-      left -= count
-      return isDrawn && <this.category key={category.id} category={category} count={count} />
+      left -= drawn
+      return (
+        isDrawn && (
+          <DishSection
+            key={id}
+            {...{ id, products, drawn, searched: this.searched }}
+            title={this.categories.length > 1 && nome}
+            onOpen={this.openDish}
+            under={this.crossSelling}
+          />
+        )
+      )
     })
   }
 
@@ -283,33 +323,8 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     )
   }
 
-  private category({ category, count }: { category: CatalogueCategory; count: number }) {
-    const { id, nome, products } = category
-    const found = products.filter(this.isFound)
-    const shown = new Set(found.filter(({ allergens }) => !isFilteredOut(allergens)))
-    return (
-      <section
-        id={`category-container${id}`}
-        class="catalogue-category"
-        style={{ '--dishes': products.length }}
-        hidden={!!this.searched && !found.length}
-      >
-        {this.categories.length > 1 && <h2>{nome}</h2>}
-        {found.length > 0 && !shown.size && <p>{l.all_filtered_out}</p>}
-        <div class="dishes">
-          {products.slice(0, count).flatMap(product => [
-            <div key={product.id} class={`product${product.id}`} hidden={!shown.has(product)}>
-              <DishCard product={product} onOpen={this.handleProductOpenDetail} />
-            </div>,
-            ...(this.recommending === product && shown.has(product) ? [this.crossSelling(product)] : []),
-          ])}
-        </div>
-      </section>
-    )
-  }
-
   private crossSelling(dish: CatalogueProduct) {
-    const companions = this.companions(dish)
+    const companions = this.recommending === dish ? this.companions(dish) : []
     if (!companions.length) return undefined
     return (
       <aside key={`with ${dish.id}`} id={`selforderCatalogCrossSelling${dish.id}`} class="cross-selling">

@@ -8,11 +8,11 @@ import {
   exception,
   type Flag,
   flag,
-  forget,
   getHumanTimeDifference,
   handleCanaryOverride,
   handleException,
   handleSelforderAction,
+  handOver,
   ialert,
   iconfirm,
   l,
@@ -29,7 +29,6 @@ import {
   recordOf,
   resetAllergenFilters,
   type StoreList,
-  state,
   zeltoServerGet,
 } from 'app'
 
@@ -110,13 +109,9 @@ export default class SelectOrderType extends Page {
     return this.openEnabledSection()
   }
 
-  /** Back skips this page once another stands in its place. What comes after this runs only if none does. */
-  private async leadOn(open: () => Promise<unknown>) {
-    const own = state.CRONOLOGIA.at(-1)
-    const opened = open().then(() => {
-      if (own && state.CRONOLOGIA.at(-1) !== own) forget(own)
-    })
-    await this.live(opened)
+  /** What comes after this runs only if no other page has taken the place of this one. */
+  private leadOn(open: () => Promise<unknown>) {
+    return this.live(handOver(open))
   }
 
   private async openEnabledSection() {

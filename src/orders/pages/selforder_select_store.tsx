@@ -1,17 +1,16 @@
 import {
+  apri_briciola,
   CartService,
   CartType,
   cartRecord,
   convertDateToEnglishDate,
   type ExceptionRecord,
+  findNearest,
   getComposedString,
-  getCurrentPosition,
   handleException,
   handleSelforderAction,
   humanDistance,
-  ialert,
   isOn,
-  LatLongDistance,
   l,
   nocache,
   type OrderAddress,
@@ -19,14 +18,14 @@ import {
   openActionPage,
   option,
   Page,
+  type Placed,
   Pulsante,
   type StoreResult,
   sameId,
-  toPoint,
 } from 'app'
 
 type Handed = { stores: StoreResult[]; type: number; address?: OrderAddress; enableFindNearest?: boolean }
-type Listed = StoreResult & { distance?: number; hidden?: boolean }
+type Listed = Placed<StoreResult>
 
 /** The stores at which an order can begin. */
 export default class SelfOrderSelectStore extends Page<never, Handed> {
@@ -48,18 +47,11 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   }
 
   async findNearest() {
-    // Nothing is blocked meanwhile: the browser's question may stay without an answer.
-    const position = await this.live(getCurrentPosition().catch(() => undefined))
-    if (!position) return ialert(l.selforder_cant_retreive_location)
-    const { latitude, longitude } = position.coords
-    const limit = Number(option('takeAwayDistanceLimit'))
-    const located = this.stores.map(store => {
-      const place = toPoint(store.coordinateGps)
-      const distance = place && LatLongDistance(place.lat, place.lon, latitude, longitude)
-      return { ...store, distance, hidden: !!limit && !!distance && distance > limit }
+    const sorted = await findNearest(this, this.stores, ({ coordinateGps }) => coordinateGps, {
+      enablePickCoordinatesFromMap: false,
     })
-    const far = Number.MAX_VALUE
-    this.stores = located.sort((one, other) => (one.distance || far) - (other.distance || far))
+    if (!sorted) return apri_briciola()
+    this.stores = sorted
     this.enableFindNearest = false
   }
 
@@ -81,7 +73,8 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isCartsOwn = !!cart && sameId(cart.storeId, store.id)
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
-    const isKept = isCartsOwn && cart.type === type && (type === CartType.delivery || type === CartType.takeAway)
+    const isSame = type === CartType.takeAway || (type === CartType.delivery && !address)
+    const isKept = isCartsOwn && cart.type === type && isSame
     if (isKept && store.selforderAction) return openActionPage(store.selforderAction)
     try {
       await handleSelforderAction(store, type, address)
@@ -106,7 +99,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
   }
 
   private card(store: Listed) {
-    const { nome, image, showAsBlackedOut, distance, nextAvailableSlotLabel, isOpenForSelforder } = store
+    const { nome, image, showAsBlackedOut, distanza = 0, nextAvailableSlotLabel, isOpenForSelforder } = store
     const { indirizzo, citta } = store
     const slot = this.getFormattedTimeslotDate(nextAvailableSlotLabel)
     return (
@@ -130,9 +123,9 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
           )}
           {!isOpenForSelforder && <small class="closed">{l.closed_right_now}</small>}
           {indirizzo && <small>{[indirizzo, citta].filter(Boolean).join(' - ')}</small>}
-          {!!distance && (
+          {distanza > 0 && (
             <small>
-              <i class="fa fa-location-arrow" /> {humanDistance(distance)}
+              <i class="fa fa-location-arrow" /> {humanDistance(distanza)}
             </small>
           )}
         </span>

@@ -1,0 +1,345 @@
+import { fullAddress } from '../cart/address'
+import type { Cart, Id } from '../cart/types'
+import { handleException, ialert, iprompt } from '../kernel/dialogs'
+import { keepText, keptText } from '../kernel/files'
+import { capitalize } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { zeltoServerGet } from '../kernel/jsonApi'
+import { state } from '../kernel/state'
+import { isOn, l, option } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { exception, isYes, parseJson } from '../kernel/util'
+import { Flow } from '../nav/flow'
+import { ModalView } from '../nav/modal'
+import { noteTyped } from '../nav/view'
+import { TextField } from '../widgets/form'
+import { type GeocodedAddress, geocodeFromParamsUsingServer, getCurrentPosition, type Point } from '../widgets/geo'
+import type { PlacePrediction } from '../widgets/mapsKit'
+import { Pulsante } from '../widgets/pulsante'
+import { SelforderPickPointOnMapModal } from './mapPicker'
+import type { DeliveryAddress, Position } from './records'
+import { DestinationService, MapsService } from './services'
+
+type Detail = 'floor' | 'apartment' | 'doorbell'
+const DETAILS: Detail[] = ['floor', 'apartment', 'doorbell']
+const labels = (): Record<Detail, string> => ({
+  floor: l.piano_riferimento,
+  apartment: l.apartment,
+  doorbell: l.campanello_citofono,
+})
+
+export type AddressParams = {
+  hideDestinationName?: boolean
+  /** Its address is the one to begin with. */
+  cart?: Cart
+  /** Only this store has to deliver there. */
+  forcedStoreId?: Id
+  /** Of the settings that say what is asked. */
+  deliveryFormSettingsSuffix?: string
+  askForFloor?: boolean
+  askForApartment?: boolean
+  askForDoorbell?: boolean
+  enablePickCoordinatesFromMap?: boolean
+  /** "address" asks for a position and nothing else. */
+  retreiveMethod?: 'address'
+  /** One that is known, and only has to be looked at. */
+  address?: GeocodedAddress
+}
+type Params = AddressParams & {
+  /** While it works, so does the button. Whoever asked closes the view, or leaves it for another try. */
+  callbackSuccess(address: DeliveryAddress | Position): unknown
+}
+
+const SHORTEST = 3
+const keyupMinimumThreshold = 1000
+
+/** What was typed last, until somebody delivers there. */
+const LAST = 'lastDeliveryAddress'
+type Last = { placeId?: string; address?: string; geocodedAddress?: GeocodedAddress }
+
+/** The customer knows why it goes no further. */
+const silent = () => exception('', undefined, undefined, { shown: true })
+
+/** Finds an address as the customer types it, shows it on a map, or stands there, and asks what the rider has to know. */
+export class SelforderInsertAddressModal extends ModalView<Params> {
+  address = this.params.cart ? fullAddress(this.params.cart) : ''
+  description = ''
+  floor = ''
+  apartment = ''
+  doorbell = ''
+  canConfirm = !!this.params.cart
+  private placeId?: string
+  private geocodedAddress: GeocodedAddress | null = null
+  private placePredictions: PlacePrediction[] = []
+  private nonePredictionResult = false
+  /** The last time that something was typed. */
+  private typed = 0
+  private picker = new Flow()
+
+  override async onShown() {
+    const { cart, address } = this.params
+    void DestinationService.loadUserPositionIfNeeded()
+    if (cart) this.takeCart(cart)
+    else if (!address) await this.restoreLast()
+    if (!address) return
+    this.geocodedAddress = address
+    await this.live(this.selectAddress(false).catch(console.warn))
+  }
+
+  private takeCart(cart: Cart) {
+    for (const name of DETAILS) this[name] = this.asks(name) ? (cart[name] ?? '') : ''
+    const [lat, lon] = [Number(cart.lat), Number(cart.lon)]
+    const { road, houseNumber, city, province, nation, postalCode } = cart
+    // The pin stays where she has put it, as long as she types no other address.
+    if (lat && lon)
+      this.geocodedAddress = {
+        ...{ road, houseNumber, city, province, nation, postalCode, lat, lon },
+        formattedAddress: this.address,
+      }
+  }
+
+  private async restoreLast() {
+    const last = parseJson<Last>(await this.live(keptText(LAST)))
+    const { formattedAddress } = last?.geocodedAddress ?? {}
+    if (!formattedAddress || this.address) return
+    this.placeId = last?.placeId
+    this.address = formattedAddress
+    this.geocodedAddress = last?.geocodedAddress ?? null
+    this.canConfirm = true
+  }
+
+  /** What the shop, or whoever opened the form, wants of a detail. */
+  private setting(kind: 'askFor' | 'mandatory', name: Detail, suffix: string) {
+    const key = capitalize(name)
+    const asked = this.params[`askFor${key}` as keyof AddressParams] as boolean | undefined
+    const settings = Object(state.GRUPPO?.opzioni.deliveryFormSettings)
+    return asked ?? isYes(settings[`${kind}${key}${suffix}`])
+  }
+  private asks(name: Detail) {
+    return this.setting('askFor', name, this.params.deliveryFormSettingsSuffix ?? '')
+  }
+  private isMandatory(name: Detail) {
+    return this.setting('mandatory', name, this.params.deliveryFormSettingsSuffix ?? 'OnNewAddressCreation')
+  }
+
+  private onInput(event: Event) {
+    const input = event.target as HTMLInputElement
+    this.address = input.value
+    noteTyped(this, 'address', input)
+    this.queuePlacesPredictions()
+  }
+
+  private queuePlacesPredictions() {
+    this.canConfirm = false
+    const typed = ++this.typed
+    this.after(keyupMinimumThreshold, () => typed === this.typed && void this.getPlacesPredictions())
+  }
+
+  private async getPlacesPredictions() {
+    const typed = ++this.typed
+    const text = this.address.trim()
+    this.nonePredictionResult = false
+    if (text.length < SHORTEST) {
+      this.placePredictions = []
+      return
+    }
+    try {
+      const found = await this.live(MapsService.getPlacesPredictions(text))
+      if (typed !== this.typed) return
+      this.placePredictions = found
+      this.nonePredictionResult = !found.length
+    } catch (failure) {
+      void handleException(failure as ExceptionRecord)
+    }
+  }
+
+  private choosePlacePrediction({ description, place_id }: PlacePrediction) {
+    this.typed++
+    this.address = description
+    this.placeId = place_id
+    this.geocodedAddress = null
+    this.placePredictions = []
+    this.canConfirm = true
+  }
+
+  /** Asks the device where it is. She then says which of the addresses there is hers. */
+  async getCurrentPosition() {
+    try {
+      const { coords } = await this.live(getCurrentPosition())
+      const { latitude: lat, longitude: lon } = coords
+      this.address = (await this.live(geocodeFromParamsUsingServer({ lat, lon }))).formattedAddress
+      await this.getPlacesPredictions()
+    } catch {
+      void ialert(l.selforder_cant_retreive_location)
+    }
+  }
+
+  async pickPointFromMap() {
+    await this.picker.push(SelforderPickPointOnMapModal, l.select_a_position, {
+      callbackSuccess: async point => {
+        try {
+          const found = await this.live(whileBlocked(geocodeFromParamsUsingServer(point)))
+          this.typed++
+          this.address = found.formattedAddress
+          this.geocodedAddress = found
+          this.placePredictions = []
+          this.nonePredictionResult = false
+          this.canConfirm = true
+          await this.picker.close()
+        } catch {
+          void ialert(l.unable_to_confirm_position)
+        }
+      },
+    })
+  }
+
+  async execute() {
+    if (!this.canConfirm) return
+    const isLocated = !!this.geocodedAddress
+    try {
+      this.geocodedAddress ??= await this.locate()
+      if (this.params.retreiveMethod === 'address')
+        await this.params.callbackSuccess({ geocodedAddress: this.geocodedAddress })
+      else await this.selectAddress()
+    } catch (reason) {
+      const { message, data, shown } = Object(reason) as ExceptionRecord
+      const text = message || (isLocated ? '' : l.selforder_cant_find_address)
+      // The button is free again while it is read.
+      if (!shown) void ialert(text, { title: Object(data).errorMessageTitle })
+    }
+  }
+
+  /** Finds out where the address is. A house number that the map does not know is asked for. */
+  private async locate(): Promise<GeocodedAddress> {
+    const { address, placeId } = this
+    const isTaken = !!option('skipHouseNumberCheck')
+    let found: GeocodedAddress & Pick<DeliveryAddress, 'forcedHouseNumber'> = await this.live(
+      geocodeFromParamsUsingServer(placeId ? { placeId } : { address }),
+    )
+    if (!found.houseNumber && !isTaken) found = await this.handleHouseNumber(found)
+    if (found.forcedHouseNumber && isOn('confirmPositionByPickerOnUnexistingHouseNumber'))
+      found = { ...found, ...(await this.handlePositionConfirmationByPicker(found)) }
+    if (isTaken) return { ...found, formattedAddress: address, road: found.road || address }
+    this.address = found.formattedAddress
+    return found
+  }
+
+  private async handleHouseNumber({ road = '', formattedAddress }: GeocodedAddress) {
+    const { buttonIndex, input1: houseNumber = '' } = await this.live(iprompt(l.insert_house_number))
+    if (buttonIndex !== 1 || !houseNumber.trim()) throw silent()
+    const address = road ? formattedAddress.replace(road, () => `${road} ${houseNumber}`) : formattedAddress
+    const found = await this.live(geocodeFromParamsUsingServer({ address }))
+    return { ...found, houseNumber, formattedAddress: address, forcedHouseNumber: true as const }
+  }
+
+  private async handlePositionConfirmationByPicker(defaultPosition: Point): Promise<Point> {
+    void ialert(l.unable_to_find_house_number_pick_from_map)
+    const point = await new Promise<Point>((callbackSuccess, reject) => {
+      void this.picker
+        .push(SelforderPickPointOnMapModal, l.select_a_position, { defaultPosition, callbackSuccess })
+        .then(view => view.atEnd(() => reject(silent())))
+    })
+    await this.picker.close()
+    return point
+  }
+
+  /** Whether somebody delivers there. Then the address goes to whoever asked for it. */
+  private async selectAddress(needsDetails = true) {
+    const { forcedStoreId: storeId, cart } = this.params
+    if (needsDetails && DETAILS.some(name => !this[name].trim() && this.isMandatory(name)))
+      throw exception(l.important_delivery_info_missing)
+    const found = { ...(this.geocodedAddress as GeocodedAddress) }
+    const last: Last = { placeId: this.placeId, address: this.address, geocodedAddress: found }
+    if (!cart) void keepText(LAST, JSON.stringify(last)).catch(console.warn)
+    const asked = zeltoServerGet<{ list?: { matchedZone?: Id }[] }>('out/stores/delivery', { ...found, storeId })
+    const [store] = Object.values((await this.live(asked)).data?.list ?? [])
+    if (!store) throw exception(l.selforder_no_delivery_available_at_your_address)
+    const { floor, apartment, doorbell, description } = this
+    const details = { floor, apartment, doorbell, description }
+    await this.params.callbackSuccess({ ...found, ...details, deliveryZone: store.matchedZone, changed: true })
+  }
+
+  content() {
+    const { enablePickCoordinatesFromMap = true } = this.params
+    return (
+      <div class="address-form">
+        <div class="address-search">
+          <input
+            type="search"
+            autocomplete="off"
+            spellcheck={false}
+            autofocus={!this.canConfirm}
+            enterkeyhint="search"
+            placeholder={l.insert_address}
+            aria-label={l.insert_address}
+            value={this.address}
+            onFocus={event => (event.target as HTMLInputElement).select()}
+            onInput={this.onInput}
+            onKeydown={event => event.key === 'Enter' && void this.getPlacesPredictions()}
+          />
+          {isOn('enableGeocodingInInsertAddressModal') && (
+            <Pulsante class="address-here" azione={this.getCurrentPosition}>
+              <i class="fa fa-location-arrow" role="img" aria-label={l.find_nearest} />
+            </Pulsante>
+          )}
+        </div>
+        {this.results()}
+        {isOn('enablePickCoordinatesFromMap') && enablePickCoordinatesFromMap && (
+          <button type="button" class="text-button" onClick={this.pickPointFromMap}>
+            <i class="fa fa-map-marker" />
+            {l.or_define_position_on_map}
+          </button>
+        )}
+        {this.canConfirm && this.details()}
+      </div>
+    )
+  }
+
+  private results() {
+    const { placePredictions: found, nonePredictionResult } = this
+    return (
+      <div class="address-results" role="status">
+        {nonePredictionResult && <p>{capitalize(l.no_addresses_found)}</p>}
+        {found.map(prediction => (
+          <button type="button" key={prediction.place_id} onClick={() => this.choosePlacePrediction(prediction)}>
+            {prediction.description}
+          </button>
+        ))}
+      </div>
+    )
+  }
+
+  private details() {
+    const { hideDestinationName, retreiveMethod } = this.params
+    if (retreiveMethod) return undefined
+    return (
+      <div class="address-details">
+        {!hideDestinationName && (
+          <TextField view={this} name="description" label={l.give_name_to_address} autocomplete="off" />
+        )}
+        {DETAILS.filter(this.asks).map(name => (
+          <TextField
+            key={name}
+            view={this}
+            name={name}
+            label={labels()[name]}
+            required={this.isMandatory(name)}
+            maxlength={20}
+            autocomplete="off"
+          />
+        ))}
+      </div>
+    )
+  }
+
+  override footer() {
+    return (
+      <Pulsante class={{ dimmed: !this.canConfirm }} azione={this.execute}>
+        {capitalize(l.conferma)}
+      </Pulsante>
+    )
+  }
+}
+
+/** Somebody delivers there, and has been told. */
+export const forgetLastAddress = () => keepText(LAST, '').catch(console.warn)

@@ -1,0 +1,36 @@
+import type { Id } from '../cart/types'
+import type { GeocodedAddress } from '../widgets/geo'
+
+/** An address with everything that somebody who brings something has to know. */
+export type DeliveryAddress = GeocodedAddress & {
+  floor: string
+  apartment: string
+  doorbell: string
+  /** What the customer calls it. */
+  description: string
+  deliveryZone?: Id
+  changed: true
+  /** She has typed it, and the map does not know it. */
+  forcedHouseNumber?: true
+}
+
+/** One that the customer has saved. */
+export type Destination = Partial<DeliveryAddress> & {
+  id?: Id
+  destinationId?: Id
+  /** Saved in this moment. */
+  isNew?: boolean
+}
+
+/** What the open cart is told of a new address. */
+export function sentAddress(address: Destination) {
+  const { road, houseNumber, city, province, nation, postalCode, lat, lon, deliveryZone } = address
+  const { floor, doorbell, apartment } = address
+  return {
+    ...{ road, houseNumber, city, province, nation, postalCode, lat, lon, floor, doorbell, apartment },
+    ...{ deliveryZone, deliveryZoneId: deliveryZone },
+  }
+}
+
+/** For who only asks where somebody is. */
+export type Position = { geocodedAddress: GeocodedAddress }

@@ -1,0 +1,109 @@
+import type { Address } from '../cart/types'
+import { iconfirmPromise, showErrorMessageFromServer } from '../kernel/dialogs'
+import { htmlEntities } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { getComposedString, l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { sameId } from '../kernel/util'
+import { ModalView } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
+import { Pulsante } from '../widgets/pulsante'
+import type { DeliveryAddress, Destination } from './records'
+import { DestinationService } from './services'
+
+/** "Via Roma 12, Bologna, 40124" */
+export function getFullAddress({ road, houseNumber, city, postalCode }: Address): string {
+  const isText = (part: unknown) => typeof part === 'string' && part
+  const street = [road, isText(houseNumber) && houseNumber].filter(Boolean).join(' ')
+  return [street, ...[city, postalCode].filter(isText)].join(', ')
+}
+
+type DestinationParams = {
+  /** Answers whether it will do. Whoever asked closes the view. */
+  callbackSuccess(destination: Destination): Promise<boolean>
+  /** Asks for a new address until `save` takes one. */
+  createNewAddress(save: (address: DeliveryAddress) => Promise<boolean>): unknown
+}
+
+/** The addresses that a customer has saved, and the way to a new one. */
+export class SelforderSelectDestinationModal extends ModalView<DestinationParams> {
+  destinations: Destination[] | null = null
+
+  override async onShown() {
+    const answer = await this.load(DestinationService.getList().catch(() => undefined))
+    if (answer) this.setDestinations(answer.list)
+    else this.destinations = []
+  }
+
+  /** Who has none is asked for one at once. */
+  private setDestinations(list: Destination[] = []) {
+    this.destinations = Object.values(list)
+    if (!this.destinations.length) void this.createNewAddress()
+  }
+
+  private pickDestination(destination: Destination) {
+    return this.params.callbackSuccess({ ...destination, isNew: false })
+  }
+
+  private async removeDestination({ id = '', description = '' }: Destination) {
+    const question = getComposedString(l.are_you_sure_you_want_to_delete_destination, htmlEntities(description))
+    if (!(await this.live(iconfirmPromise(question)))) return
+    try {
+      this.setDestinations((await this.live(whileBlocked(DestinationService.deleteDestination(id)))).list)
+    } catch (failure) {
+      void showErrorMessageFromServer(failure as ExceptionRecord)
+    }
+  }
+
+  private createNewAddress() {
+    return this.params.createNewAddress(this.save)
+  }
+
+  private async save(address: DeliveryAddress) {
+    let saved: Destination
+    try {
+      const { destination } = await whileBlocked(DestinationService.postDestination(address))
+      saved = { ...address, ...destination }
+    } catch (failure) {
+      void showErrorMessageFromServer(failure as ExceptionRecord)
+      return false
+    }
+    if (await this.params.callbackSuccess({ ...saved, isNew: true })) return true
+    // It is saved now: another try begins from the list.
+    const others = (this.destinations ?? []).filter(({ id }) => !sameId(id, saved.id))
+    this.destinations = [saved, ...others]
+    await NavigationService.pop({ restoreBreadcrumb: true })
+    return false
+  }
+
+  content() {
+    if (!this.destinations) return undefined
+    return (
+      <div class="address-list">
+        <Pulsante azione={this.createNewAddress}>{l.new_address}</Pulsante>
+        {this.destinations.length > 0 && <p>{l.or_select_a_saved_address}</p>}
+        {this.destinations.map(this.box)}
+      </div>
+    )
+  }
+
+  private box(destination: Destination) {
+    const { id, description } = destination
+    const address = getFullAddress(destination)
+    return (
+      <div key={id} class="scheda">
+        <Pulsante class="address-saved" azione={() => this.pickDestination(destination)}>
+          <b>{address}</b>
+          {description && <small>{description}</small>}
+        </Pulsante>
+        <button
+          type="button"
+          aria-label={`${l.elimina} ${address}`}
+          onClick={() => this.removeDestination(destination)}
+        >
+          <i class="fa fa-trash" />
+        </button>
+      </div>
+    )
+  }
+}

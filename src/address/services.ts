@@ -1,0 +1,40 @@
+import type { Id } from '../cart/types'
+import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
+import { option } from '../kernel/texts'
+import { getCurrentPosition, type Point } from '../widgets/geo'
+import { type PlacePrediction, placePredictions } from '../widgets/mapsKit'
+import type { Destination } from './records'
+
+const PATH = 'out/selforder/destinations'
+const dataOf = async <T>(asked: Promise<Reply<T>>) => (await asked).data
+
+/** The addresses that the customer has saved, and where she is. */
+export const DestinationService = {
+  /** Once it is known, it is so for the whole run. */
+  userKnownPosition: undefined as Point | undefined,
+
+  async loadUserPositionIfNeeded() {
+    if (this.userKnownPosition) return
+    const position = await getCurrentPosition().catch(console.warn)
+    if (position) this.userKnownPosition = { lat: position.coords.latitude, lon: position.coords.longitude }
+  },
+
+  getList: () => dataOf(zeltoServerGet<{ list?: Destination[] }>(PATH)),
+  postDestination: (data: Destination) => dataOf(zeltoServerPost<{ destination?: Destination }>(PATH, data)),
+  deleteDestination: (id: Id) =>
+    dataOf(zeltoServerDelete<{ list?: Destination[] }>(`${PATH}/${encodeURIComponent(id)}`)),
+}
+
+const NEAR = 20_000
+
+export const MapsService = {
+  /** What the customer may mean by what she has typed so far. */
+  getPlacesPredictions(input: string): Promise<PlacePrediction[]> {
+    const { userKnownPosition: at } = DestinationService
+    return placePredictions({
+      input,
+      ...(!option('skipHouseNumberCheck') && { types: ['address'] }),
+      ...(at && { locationBias: { center: { lat: at.lat, lng: at.lon }, radius: NEAR } }),
+    })
+  },
+}

@@ -1,0 +1,246 @@
+import { watch } from 'vue'
+import { CartService } from '../cart/service'
+import type { Checkout, Id } from '../cart/types'
+import { ialert } from '../kernel/dialogs'
+import { CouponProductChoice } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { state } from '../kernel/state'
+import { getCurrencyLabel, l } from '../kernel/texts'
+import { deepClone, sameId } from '../kernel/util'
+import { Flow } from '../nav/flow'
+import { NavigationService } from '../nav/stack'
+import { checkIfAppCanUseAndShowMessage } from '../shop/areas'
+import { type AvailableCoupon, ReedemCouponViaCodeModal } from '../widgets/codes'
+import { type Option, OptionsListModal, OptionsPopupModal } from '../widgets/options'
+import { type CouponChoice, SelforderCouponProductController } from './couponProduct'
+import { countDown, endOf } from './deadline'
+import { CartEditor } from './editor'
+import { InsertCoversNumberModal } from './numbers'
+import { type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
+
+const AREA = 'discount_codes_in_checkout'
+
+type Question = 'offer' | 'gift' | 'table'
+
+/** What can come with an order: a coupon with its gift, a laid table, and what the shop offers once. */
+export abstract class CheckoutAddOns extends CartEditor {
+  couponCodeText = ''
+  oto: OneTimeOffer | null = null
+  /** Of the offer, as minutes and seconds; none where it does not end. */
+  otoRemainingTime = ''
+  /** Whether the offer can be opened again. */
+  viewPromoOto = false
+  private isLoadingOto = false
+  /** What has been asked of the record on screen, and the offers that have opened by themselves. */
+  private alreadyAsked: Question[] = []
+  private seenOffers: Id[] = []
+  private stopCountDown = () => {}
+
+  abstract handleMandatoryLogin(): unknown
+
+  override onBuilt() {
+    super.onBuilt()
+    // One question after the other, and none over another screen.
+    this.atEnd(watch(() => (this.isAtRest ? this.due() : undefined), this.askFor))
+  }
+
+  override setCheckout(checkout: Checkout, forced = false) {
+    super.setCheckout(checkout, forced)
+    this.alreadyAsked = []
+    if (checkout.oneTimeOfferId) void this.loadOtoData(checkout.oneTimeOfferId)
+    else this.hideOto()
+  }
+
+  /** What the record on screen wants to know. */
+  private due(): Question | undefined {
+    const { needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
+    if (this.isLoadingOto) return undefined
+    const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
+    const open: [Question, unknown][] = [
+      ['offer', isNew],
+      ['gift', needsToChooseForCoupon?.show],
+      ['table', tableServiceDialog?.show && !this.isFullScreen],
+    ]
+    return open.find(([question, isOpen]) => isOpen && !this.alreadyAsked.includes(question))?.[0]
+  }
+
+  private askFor(question?: Question) {
+    if (!question) return
+    this.alreadyAsked.push(question)
+    if (question === 'offer') void this.selectOtoProducts()
+    else if (question === 'gift') void this.handleCouponChoice()
+    else void this.handleTableServiceDialog()
+  }
+
+  /** Whether coupons can be used here, and by whoever is there. If not, she knows why. */
+  private async mayUseCoupons() {
+    if (!checkIfAppCanUseAndShowMessage(AREA)) return false
+    if (state.LOGIN || this.draft.options.allowUnloggedCoupons) return true
+    await this.handleMandatoryLogin()
+    return false
+  }
+
+  async selectCoupon(): Promise<unknown> {
+    if (!(await this.mayUseCoupons())) return
+    const { availableCoupons = [] } = this.draft.checkout ?? {}
+    if (!availableCoupons.length) return this.redeemCouponViaCode(this.selectCoupon)
+    const flow = new Flow()
+    const options = availableCoupons.map(({ id, coupon, creditoCaricato }) => {
+      const credit = Number(creditoCaricato) > 0 ? ` (${creditoCaricato} ${getCurrencyLabel()})` : ''
+      return { value: id as Id | null, label: coupon.nome + credit }
+    })
+    return flow.push(OptionsListModal<Option<Id | null>>, l.coupon, {
+      message: l.select_coupon_to_use,
+      options: [...options, { value: null, label: l.dont_use_any_coupon }],
+      confirmCallback: async (id: Id | null) => {
+        await (id === null ? this.removeCouponFromCart() : this.addCouponToCart(id))
+        await flow.close()
+      },
+    })
+  }
+
+  redeemCouponViaCode(callbackSuccess: () => unknown) {
+    const flow = new Flow()
+    return flow.push(ReedemCouponViaCodeModal, l.redeem_coupon, {
+      confirmCallback: async (availableCoupons: AvailableCoupon[]) => {
+        if (this.draft.checkout) this.draft.checkout.availableCoupons = availableCoupons
+        await flow.close()
+        await callbackSuccess()
+      },
+    })
+  }
+
+  async applyCouponCode() {
+    if (!(await this.mayUseCoupons())) return
+    // The button is free again while the message is read.
+    if (!this.couponCodeText.trim()) return void ialert(l.no_code_entered)
+    await this.addCouponToCartViaCode()
+    this.couponCodeText = ''
+  }
+
+  addCouponToCartViaCode() {
+    return this.change(CartService.reedemAndPushCoupon(this.couponCodeText.trim(), this.times))
+  }
+  addCouponToCart(id: Id) {
+    return this.change(CartService.pushCoupon(id, this.times))
+  }
+  async removeCouponFromCart() {
+    const [first] = this.draft.checkout?.coupons ?? []
+    if (first) await this.change(CartService.deleteCoupon(first.id, this.times))
+  }
+
+  couponClicked() {
+    return this.draft.checkout?.needsToChooseForCoupon && this.handleCouponChoice()
+  }
+
+  /** Lets her choose what the coupon gives. */
+  async handleCouponChoice() {
+    const { products, title } = this.draft.checkout?.needsToChooseForCoupon ?? {}
+    if (!products || !title) return
+    const controller = new SelforderCouponProductController({
+      ...{ products: deepClone(products), title },
+      take: this.sendCouponChoice,
+    })
+    await controller.run()
+  }
+
+  /** Answers whether the choice has been taken. */
+  async sendCouponChoice(choice: CouponChoice): Promise<boolean> {
+    const { issuedCouponId } = this.draft.checkout?.needsToChooseForCoupon ?? {}
+    if (!issuedCouponId) return choice.choice === CouponProductChoice.noProduct
+    return this.change(CartService.pushCouponChoice(issuedCouponId, { choices: [choice], getTimeslots: 1 }))
+  }
+
+  /** Asks whether the table is to be laid, and for how many. Closing the question means no. */
+  async handleTableServiceDialog() {
+    const dialog = this.draft.checkout?.tableServiceDialog
+    if (!dialog) return
+    const { message, yesButton, noButton, askForCoversNumber, coversNumber, coversModalTitle } = dialog
+    const rows = [
+      { description: yesButton, value: true },
+      { description: noButton, value: false },
+    ]
+    const answer = await this.live(new OptionsPopupModal({ rows }, { title: message, hideCloseButton: true }).ask())
+    if (!Object(answer).value) return this.sendTableServiceChoice(false)
+    if (!askForCoversNumber) return this.sendTableServiceChoice(true)
+    await NavigationService.push(InsertCoversNumberModal, coversModalTitle, {
+      ...{ coversNumber, bodyText: dialog.coversModalBody },
+      confirmCallback: async (covers: number) => {
+        if (await this.sendTableServiceChoice(true, covers)) await NavigationService.pop({ restoreBreadcrumb: true })
+      },
+    })
+  }
+
+  sendTableServiceChoice(choice: boolean, coversNumber?: number) {
+    const fields = { choice, getTimeslots: 1, coversNumber: coversNumber || 1 }
+    return this.change(CartService.pushTableServiceChoice(fields))
+  }
+
+  private hideOto() {
+    this.stopCountDown()
+    this.viewPromoOto = false
+  }
+
+  /** Reads the offer that goes with the order, and shows it as long as it lasts. */
+  async loadOtoData(id: Id) {
+    if (!sameId(this.oto?.id, id)) {
+      this.isLoadingOto = true
+      const asked = zeltoServerGet<OneTimeOffer>(`out/one-time-offers/${encodeURIComponent(id)}`)
+      const answer = await this.live(asked.catch(() => undefined))
+      this.isLoadingOto = false
+      if (!answer) return
+      this.oto = readOffer(recordOf(answer))
+    }
+    const { checkout } = this.draft
+    if (!checkout || !this.oto) return
+    const end = endOf(this.oto.limitMinutesNumberOffer, trackOf(checkout).one_time_offer_shown_date_time)
+    this.hideOto()
+    if (end && end <= Date.now()) return
+    this.viewPromoOto = true
+    this.otoRemainingTime = ''
+    if (end) this.setupCountDownOtoInterval(end)
+  }
+
+  private setupCountDownOtoInterval(end: number) {
+    this.stopCountDown = countDown(
+      this,
+      end,
+      (minutes, seconds) => {
+        this.otoRemainingTime = `${minutes}:${seconds}`
+      },
+      async () => {
+        this.viewPromoOto = false
+        await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
+        await this.addChoiseToCart()
+      },
+    )
+  }
+
+  /** Tells the server that nothing was chosen of an offer whose time is up. */
+  private async addChoiseToCart() {
+    if (!this.oto) return
+    const checkout = await this.live(CartService.pushOfferChoices(this.oto.id, []).catch(() => undefined))
+    if (checkout) this.setCheckout(checkout)
+  }
+
+  getOtoReopenText() {
+    return (this.oto?.reopenText ?? '').replaceAll('[tempo_residuo]', () => this.otoRemainingTime)
+  }
+
+  async selectOtoProducts() {
+    const { oto } = this
+    const { checkout } = this.draft
+    if (!oto || !checkout) return
+    this.seenOffers.push(oto.id)
+    this.hideOto()
+    const flow = new Flow()
+    await flow.push(OneTimeOfferDetailModal, capitalize(l.ordine), {
+      ...{ oto, checkout, addMoreProductsCallback: this.addMoreProducts },
+      successCallback: async (latest: Checkout) => {
+        this.setCheckout(latest)
+        await flow.close()
+      },
+    })
+  }
+}

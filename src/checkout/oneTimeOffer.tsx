@@ -1,0 +1,231 @@
+import { buildItemFromDetails, getOrderedProductNumber } from '../cart/lines'
+import { cartRecord } from '../cart/record'
+import { CartService, changeCart } from '../cart/service'
+import type { CartLine, Checkout, Id, ItemDetails, Product } from '../cart/types'
+import { SelforderProductDetailModal } from '../catalogue/productDetail'
+import { ialert } from '../kernel/dialogs'
+import { OtoPromoType, OtoQuantityAddToCartType } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
+import { Markup } from '../kernel/markup'
+import { flag, list, number, record } from '../kernel/records'
+import { l } from '../kernel/texts'
+import { exception, parseJson, sameId } from '../kernel/util'
+import { Flow } from '../nav/flow'
+import { ModalView } from '../nav/modal'
+import { Pulsante } from '../widgets/pulsante'
+import { currencyOrFree } from './couponProduct'
+import { countDown, endOf } from './deadline'
+
+type OfferProduct = {
+  productId: Id
+  description: string
+  miniatureImageUrl?: string
+  originalPrice: number
+  discountedPrice: number
+  format: Id
+}
+
+/** What the shop offers once with an order. */
+export type OneTimeOffer = {
+  id: Id
+  /** One of `OtoPromoType`, and one of `OtoQuantityAddToCartType`. */
+  promoType: number
+  quantityAddToCartType: number
+  /** In all. */
+  availableQuantity: number
+  /** From when it was first shown; none where it does not end. */
+  limitMinutesNumberOffer?: number
+  showTimeExpiredOffer?: boolean
+  /** Markup, as `reopenText` is. */
+  popupContent?: string
+  reopenText?: string
+  allowReopenPopup?: boolean
+  showFreeShippingThresholdUpsell?: boolean
+  products: OfferProduct[]
+}
+
+export const readOffer = record<OneTimeOffer>({
+  promoType: number,
+  quantityAddToCartType: number,
+  availableQuantity: number,
+  limitMinutesNumberOffer: number,
+  showTimeExpiredOffer: flag,
+  allowReopenPopup: flag,
+  showFreeShippingThresholdUpsell: flag,
+  products: list(record<OfferProduct>({ originalPrice: number, discountedPrice: number })),
+})
+
+/** A dish that she has from before, or one that she has just put together. */
+type Choice = { productId: Id; quantity: number } | CartLine
+type Track = { one_time_offer_shown_date_time?: string; one_time_offer_product_choices?: Choice[] }
+
+/** What the cart remembers of its offer. */
+export function trackOf({ cart }: Checkout): Track {
+  const { sessionData: session } = cart
+  return Object(Object(typeof session === 'string' ? parseJson(session) : session).track)
+}
+
+type OfferParams = {
+  oto: OneTimeOffer
+  checkout: Checkout
+  /** Gets the new record. Whoever asked closes the view. */
+  successCallback(checkout: Checkout): unknown
+  addMoreProductsCallback(): unknown
+}
+
+/** Dishes at a better price, for as long as the offer lasts. */
+export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
+  override needsCart = true
+  choices: Choice[] = list(record<{ productId: Id; quantity: number }>({ quantity: number }))(
+    trackOf(this.params.checkout).one_time_offer_product_choices,
+  )
+  left: [minutes: string, seconds: string] = ['00', '00']
+  private detail = new Flow()
+
+  override onBuilt() {
+    const end = endOf(
+      this.params.oto.limitMinutesNumberOffer,
+      trackOf(this.params.checkout).one_time_offer_shown_date_time,
+    )
+    if (!end) return
+    countDown(
+      this,
+      end,
+      (...left) => {
+        this.left = left
+      },
+      this.expire,
+    )
+  }
+
+  private async expire() {
+    this.choices = []
+    await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
+    await this.detail.close()
+    await this.addChoiceToCart()
+  }
+
+  private get isChoice() {
+    return this.params.oto.promoType === OtoPromoType.chooseProduct
+  }
+  private get isUnlimited() {
+    return this.params.oto.quantityAddToCartType === OtoQuantityAddToCartType.unlimitedQuantity
+  }
+
+  private chosenQuantity(productId: Id) {
+    if (!this.isChoice) return getOrderedProductNumber(productId)
+    return this.choices.reduce((sum, one) => sum + (sameId(one.productId, productId) ? one.quantity : 0), 0)
+  }
+  /** How many can still be had beside those of one product. */
+  private quantityAvailability(but?: Id) {
+    const others = this.choices.filter(({ productId }) => !sameId(productId, but))
+    return this.params.oto.availableQuantity - others.reduce((sum, { quantity }) => sum + quantity, 0)
+  }
+
+  executeProductDetailOpen({ productId, format: forcedFormatId }: OfferProduct) {
+    const most = this.isChoice && !this.isUnlimited ? this.quantityAvailability(productId) : undefined
+    return this.detail.push(SelforderProductDetailModal, undefined, {
+      ...{ productId, forcedFormatId, forcedCompositionId: -1, hidePrices: true, maxQuantity: most },
+      confirmText: this.isChoice ? l.choose_product : undefined,
+      quantity: (this.isChoice && this.chosenQuantity(productId)) || 1,
+      confirmCallback: this.handleItemDetails,
+    })
+  }
+
+  async handleItemDetails(details: ItemDetails, product: Product) {
+    const { oto } = this.params
+    const line = buildItemFromDetails(details, product, { oneTimeOfferId: oto.id })
+    if (!this.isChoice) {
+      if (!(await this.live(changeCart(CartService.pushItem(line, '?getTimeslots=1'))))) return
+    } else if (!this.isUnlimited && line.quantity > this.quantityAvailability(product.id))
+      throw exception(l.quantity_error_versus_quantity_obtainable)
+    else this.choices = [...this.choices.filter(({ productId }) => !sameId(productId, product.id)), line]
+    await this.detail.close()
+  }
+
+  removeProduct({ productId: removed }: OfferProduct) {
+    this.choices = this.choices.filter(({ productId }) => !sameId(productId, removed))
+  }
+
+  /** Without a choice the offer is declined. */
+  async addChoiceToCart() {
+    const { oto, successCallback } = this.params
+    const checkout = this.isChoice
+      ? await this.live(changeCart(CartService.pushOfferChoices(oto.id, this.choices)))
+      : cartRecord.checkout
+    if (checkout) await successCallback(checkout)
+  }
+
+  content() {
+    const { oto, checkout, addMoreProductsCallback } = this.params
+    const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = checkout.options
+    const [minutes, seconds] = this.left
+    return (
+      <div class="one-time-offer">
+        {oto.showTimeExpiredOffer && !!oto.limitMinutesNumberOffer && (
+          <div role="timer">
+            <p>{l.time_to_expired_one_time_offer}</p>
+            <p class="time-left">
+              <span>
+                <b>{minutes}</b> {l.minutes2}
+              </span>
+              <span>
+                <b>{seconds}</b> {l.seconds}
+              </span>
+            </p>
+          </div>
+        )}
+        <Markup text={oto.popupContent} />
+        <div class="offer-products">{oto.products.map(this.card)}</div>
+        {oto.showFreeShippingThresholdUpsell && !!enableFreeDeliveryUpsell && (
+          <button type="button" class="scheda free-delivery" onClick={addMoreProductsCallback}>
+            <i class="fa fa-motorcycle" /> <Markup tag="span" text={freeDeliveryUpsellMessage} />
+          </button>
+        )}
+      </div>
+    )
+  }
+
+  private card(product: OfferProduct) {
+    const { productId, description, miniatureImageUrl, originalPrice, discountedPrice } = product
+    const chosen = this.chosenQuantity(productId)
+    return (
+      <div key={productId} class="scheda">
+        <button type="button" onClick={() => this.executeProductDetailOpen(product)}>
+          {miniatureImageUrl && <img src={miniatureImageUrl} alt="" />}
+          <span>
+            <b>{description}</b>
+            <span>
+              {originalPrice !== discountedPrice && <s>{currencyOrFree(originalPrice)}</s>}{' '}
+              <b>{currencyOrFree(discountedPrice)}</b>
+            </span>
+            {this.isChoice && !this.isUnlimited && (
+              <small>
+                ({l.getting_quantity}: {this.quantityAvailability()})
+              </small>
+            )}
+          </span>
+          {chosen > 0 && <span class="count">{chosen}</span>}
+        </button>
+        {this.isChoice && chosen > 0 && (
+          <button type="button" class="text-button" onClick={() => this.removeProduct(product)}>
+            {l.elimina}
+          </button>
+        )}
+      </div>
+    )
+  }
+
+  getConfirmButtonText() {
+    if (!this.isChoice) return capitalize(l.continua)
+    return capitalize(this.choices.length ? l.aggiungi_al_carrello : l.forse_piu_tardi)
+  }
+
+  override footer() {
+    return (
+      <Pulsante class="confirm" azione={this.addChoiceToCart}>
+        <span>{this.getConfirmButtonText()}</span>
+      </Pulsante>
+    )
+  }
+}

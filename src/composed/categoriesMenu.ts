@@ -1,0 +1,86 @@
+import { CartService, changeCart } from '../cart/service'
+import type { CartDetail, CatalogueProduct, Id, ItemDetails, Product } from '../cart/types'
+import { SelforderCategoryDishesList } from '../catalogue/dishesList'
+import { SelforderProductDetailModal } from '../catalogue/productDetail'
+import { handleException } from '../kernel/dialogs'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { list } from '../kernel/records'
+import { l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { Flow } from '../nav/flow'
+import { loadHere } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
+
+type Step = { id: Id; description: string }
+type Chosen = [ItemDetails, Product]
+
+type Options = {
+  mainDish: CatalogueProduct
+  /** The menu is in the cart, and the views are closed. */
+  onComplete?(): unknown
+}
+
+/** A main dish, and then one dish of every category that goes with it. Nothing is sent before the last one is chosen. */
+export class SelforderCategoriesMenuComposer {
+  private flow = new Flow()
+  private categoriesMap: Step[] = []
+  /** The main dish first. */
+  private collectedDishes: Chosen[] = []
+
+  constructor(readonly options: Options) {
+    void this.startParamsCollection()
+  }
+
+  private async startParamsCollection() {
+    const { id: productId } = this.options.mainDish
+    try {
+      const asked = zeltoServerGet<{ categoriesMap?: Step[] }>('out/selforder/categories-menu-map', { productId })
+      this.categoriesMap = list(step => step as Step)(recordOf(await loadHere(asked)).categoriesMap)
+    } catch (failure) {
+      return handleException(failure as ExceptionRecord)
+    }
+    await this.startDishCollection()
+  }
+
+  private startDishCollection() {
+    const { mainDish } = this.options
+    return this.flow.push(SelforderProductDetailModal, l.dettagli, {
+      ...{ productId: mainDish.id, known: mainDish, confirmText: 'Scegli', showQuantity: false, hidePrices: false },
+      ...{ forcedFormatId: -1, forcedCompositionId: -1 },
+      confirmCallback: (details: ItemDetails, product: Product) =>
+        this.collect(0, [{ ...details, isCategoriesMenuMainItem: 1 }, product]),
+    })
+  }
+
+  /** Whoever has gone back and chooses again replaces that dish, and all that came after it. */
+  private collect(place: number, dish: Chosen): Promise<unknown> {
+    this.collectedDishes = [...this.collectedDishes.slice(0, place), dish]
+    const step = this.categoriesMap[place]
+    return step ? this.collectCurrentStepDish(step, place + 1) : this.bulkPushItems()
+  }
+
+  private collectCurrentStepDish({ id, description }: Step, place: number) {
+    const [[, { id: mainProductId }]] = this.collectedDishes
+    return this.flow.push(SelforderCategoryDishesList, description, {
+      ...{
+        categoryId: id,
+        format: { id: -1 },
+        composition: { id: -1 },
+        onlyMenuCategoriesMainDishes: 1,
+        mainProductId,
+      },
+      ...{ hidePrices: false, detailConfirmText: 'Scegli' },
+      confirmCallback: async (_: CartDetail, details: ItemDetails, product: Product) => {
+        await NavigationService.pop({ restoreBreadcrumb: true })
+        await this.collect(place, [details, product])
+      },
+    })
+  }
+
+  private async bulkPushItems() {
+    const sent = CartService.bulkBuildAndPushItems(this.collectedDishes, { generateGroupKey: 1 })
+    if (!(await changeCart(sent))) return
+    await this.flow.close()
+    await this.options.onComplete?.()
+  }
+}

@@ -1,0 +1,81 @@
+import {
+  type Address,
+  apri_briciola,
+  copyAddressParams,
+  findNearest,
+  humanDistance,
+  type Id,
+  l,
+  Markup,
+  openPage,
+  option,
+  Page,
+  type Placed,
+  Pulsante,
+  recordOf,
+  zeltoServerGet,
+} from 'app'
+
+type Zone = Placed<Address & { id: Id; name: string; pickupPointMessage?: string }>
+
+/** Where somebody who lives too far away, or is on her way, can meet us. */
+export default class SelfOrderSelectPickupPoint extends Page {
+  zones: Zone[] | null = null
+  enableFindNearest = !!option('enableFindNearestStore')
+
+  override async onShown() {
+    const { list = [] } = recordOf(await this.load(zeltoServerGet<{ list?: Zone[] }>('out/selforder/pickup-points')))
+    this.zones = Object.values(list)
+    if (this.enableFindNearest && option('hasTakeAwayDistanceLimit')) await this.findNearest()
+  }
+
+  async findNearest() {
+    const place = ({ lat, lon }: Zone) => (lat && lon ? `${lat},${lon}` : undefined)
+    const sorted = await findNearest(this, this.zones ?? [], place)
+    if (!sorted) return apri_briciola()
+    this.zones = sorted
+    this.enableFindNearest = false
+  }
+
+  /** The order becomes a delivery to the point. */
+  private selectZone(zone: Zone) {
+    const { id, ...place } = zone
+    const address = { ...copyAddressParams(undefined, { ...place, id }), forcedDeliveryZone: id }
+    return openPage({
+      url: 'selforder_select_delivery_address.html',
+      requestObject: { address, isPickupPoint: true },
+    })
+  }
+
+  content() {
+    if (!this.zones) return undefined
+    const shown = this.zones.filter(({ hidden }) => !hidden)
+    return (
+      <div class="order-stores">
+        {this.enableFindNearest && (
+          <Pulsante class="secondario" azione={this.findNearest}>
+            <i class="fa fa-location-arrow" /> {l.find_nearest}
+          </Pulsante>
+        )}
+        {!shown.length && <p class="nothing titoli">{l.no_pickup_point_available}</p>}
+        {shown.map(zone => {
+          const { id, name, road, houseNumber, city, pickupPointMessage, distanza = 0 } = zone
+          return (
+            <button type="button" key={id} class="order-store scheda" onClick={() => this.selectZone(zone)}>
+              <span class="store-text">
+                <b>{name}</b>
+                {distanza > 0 && (
+                  <span>
+                    <i class="fa fa-location-arrow" /> {humanDistance(distanza)}
+                  </span>
+                )}
+                <small>{`${road}${houseNumber ? `, ${houseNumber}` : ''} - ${city}`}</small>
+                <Markup tag="small" text={pickupPointMessage} />
+              </span>
+            </button>
+          )
+        })}
+      </div>
+    )
+  }
+}

@@ -1,0 +1,98 @@
+import { CartService } from '../cart/service'
+import { leggi_barcode } from '../kernel/device'
+import { handleException } from '../kernel/dialogs'
+import { CartType } from '../kernel/enums'
+import { env } from '../kernel/env'
+import { getAndSaveDeviceUuid } from '../kernel/identity'
+import { handleCanaryOverride, recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { decoded, qstring2array } from '../kernel/query'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { ModalView } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
+import { InputModal } from '../widgets/input'
+import { Pulsante } from '../widgets/pulsante'
+import { handleSelforderAction, readStores, type StoreResult } from './newOrder'
+
+const LONGEST_NAME = 150
+
+type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
+
+/** Takes the code of a table, scanned or from its link, and lets the customer order there. */
+export class SelectTableModal extends ModalView<{ storeId?: string; guid?: string }> {
+  private storeId = this.params.storeId
+
+  override onShown() {
+    const { guid } = this.params
+    if (guid) void this.checkTableUuid(guid)
+  }
+
+  async readQrCode() {
+    const scanned = await this.live(leggi_barcode())
+    if (scanned && !scanned.cancelled) await this.checkTableUuid(this.parseGuid(scanned.text))
+  }
+
+  /** Within a link to the web version, "ECMMRCL" stands for "&". */
+  parseGuid(text: string): string {
+    const link = env.WEB_DOMAIN && text.includes(env.WEB_DOMAIN) ? text.replaceAll('ECMMRCL', '&') : text
+    const { storeId, guid = '' } = qstring2array(link)
+    if (storeId) this.storeId = decoded(storeId)
+    return decoded(guid)
+  }
+
+  async checkTableUuid(guid: string) {
+    await CartService.resetTableServiceCartInfo()
+    // Blanks are no code.
+    if (guid && !guid.trim()) return
+    try {
+      const asked = zeltoServerGet<Table>('out/table/by-guid', { storeId: this.storeId, guid })
+      const { store: found, overrideZeltoServerUrl } = recordOf(await this.load(asked))
+      handleCanaryOverride(overrideZeltoServerUrl)
+      const [store] = readStores({ list: [found] }).list ?? []
+      await CartService.fillTableServiceCartInfo('tableUuid', guid)
+      const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
+      if (state.LOGIN) await this.startOrder(`${nome} ${cognome}`.trim(), store)
+      else await this.askForName(store)
+    } catch (failure) {
+      void handleException(failure as ExceptionRecord)
+    }
+  }
+
+  private askForName(store: StoreResult) {
+    return NavigationService.push(InputModal, l.insert_your_name_title, {
+      message: l.insert_your_name_message,
+      maxlength: LONGEST_NAME,
+      confirmCallback: async (name: string) => {
+        if (!name.trim()) return
+        await NavigationService.pop({ restoreBreadcrumb: true })
+        await this.startOrder(name.trim(), store)
+      },
+    })
+  }
+
+  private async startOrder(name: string, store: StoreResult) {
+    await CartService.fillTableServiceCartInfo('customerName', name)
+    await CartService.fillTableServiceCartInfo('deviceUuid', getAndSaveDeviceUuid())
+    try {
+      const close = () => NavigationService.pop({ restoreBreadcrumb: true })
+      await handleSelforderAction(store, CartType.table, undefined, undefined, close)
+    } catch (failure) {
+      void handleException(failure as ExceptionRecord)
+    }
+  }
+
+  content() {
+    return (
+      <div class="order-table">
+        <i class="fa fa-qrcode" />
+        <p>{l.scan_table_qrcode}</p>
+        {!state.EMULATORE && (
+          <Pulsante azione={this.readQrCode}>
+            <i class="fa fa-camera" /> {l.leggi_qrcode}
+          </Pulsante>
+        )}
+      </div>
+    )
+  }
+}
