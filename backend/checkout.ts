@@ -104,6 +104,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
     freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per la consegna gratuita`,
     cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
+    showMenuItemsQuantity: cart.items.some(item => item.menuItems?.some(part => Number(part.quantity) > 1)) ? 1 : 0,
     maxNotesCharacters: 200,
     enablePrepaidPayment: most > 0,
     maxPrepaidAmountAvailable: euros(most),

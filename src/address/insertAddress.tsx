@@ -12,7 +12,7 @@ import { exception, isYes, parseJson } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { ModalView } from '../nav/modal'
 import { noteTyped } from '../nav/view'
-import { TextField } from '../widgets/form'
+import { checkFields, TextField } from '../widgets/form'
 import { type GeocodedAddress, geocodeFromParamsUsingServer, getCurrentPosition, type Point } from '../widgets/geo'
 import type { PlacePrediction } from '../widgets/mapsKit'
 import { Pulsante } from '../widgets/pulsante'
@@ -246,7 +246,8 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   /** Whether somebody delivers there. Then the address goes to whoever asked for it. */
   private async selectAddress(needsDetails = true) {
     const { forcedStoreId: storeId, cart } = this.params
-    if (needsDetails && DETAILS.some(name => !this[name].trim() && this.isMandatory(name)))
+    const isThere = (name: Detail) => [name, !this.isMandatory(name) || !!this[name].trim()]
+    if (needsDetails && !checkFields(Object.fromEntries(DETAILS.map(isThere))))
       throw exception(l.important_delivery_info_missing)
     const found = { ...(this.geocodedAddress as GeocodedAddress) }
     const last: Last = { placeId: this.placeId, address: this.address, geocodedAddress: found }

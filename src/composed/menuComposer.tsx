@@ -109,6 +109,7 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
     return (
       this.menu && (
         <div class="composed-dish">
+          {this.menu.description && <h2>{this.menu.description}</h2>}
           <p>Componi il tuo menu e continua</p>
           {this.groups.map(this.place)}
           {this.stepper()}

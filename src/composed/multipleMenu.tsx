@@ -189,6 +189,7 @@ export class SelforderMenuSummaryModal extends Composer<SummaryParams> {
   content() {
     return (
       <div class="composed-dish">
+        {this.params.menu.description && <h2>{this.params.menu.description}</h2>}
         <p>{l.check_menu_and_continue}</p>
         {this.editMode && (
           <button type="button" class="text-button" onClick={this.goBack}>

@@ -1,7 +1,7 @@
 import type { ModalView } from './modal'
 import { type ModalClass, NavigationService } from './stack'
 
-/** The views in which one thing is put together. In the end it closes those that are still open, and no others. */
+/** The views in which one thing is put together. In the end it closes those, what they have opened, and no others. */
 export class Flow {
   private views = new Set<ModalView>()
 
@@ -12,11 +12,7 @@ export class Flow {
   }
 
   async close() {
-    for (
-      let top = NavigationService.getLast();
-      top && this.views.has(top.viewInstance);
-      top = NavigationService.getLast()
-    )
-      await NavigationService.pop({ restoreBreadcrumb: true })
+    const isOpen = () => NavigationService.stack.some(({ viewInstance }) => this.views.has(viewInstance))
+    while (isOpen()) await NavigationService.pop({ restoreBreadcrumb: true })
   }
 }

@@ -1,5 +1,6 @@
 import type { VNodeChild } from 'vue'
 import { fullAddress } from '../cart/address'
+import { getVariationPrefix } from '../cart/lines'
 import { CartLineView, cartLines } from '../cart/lineView'
 import type { Id } from '../cart/types'
 import { apri_ext } from '../kernel/browserFlow'
@@ -76,7 +77,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
         )}
         <section class="cart-lines scheda">
           {cartLines(cart, item => (
-            <CartLineView item={item} />
+            <CartLineView item={item} menuItemPrefix={({ quantity = 1 }) => getVariationPrefix({ quantity })} />
           ))}
           {delivery > 0 && (
             <p class="order-row">
