@@ -55,7 +55,7 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
   const day = daysOf(at, storeId, zone)[0]?.day
   if (!day) throw new Refusal(`${nameOf(to, storeId)} in questi giorni non prende ordini.`)
   return {
-    ...addressIn(fields),
+    ...addressIn({ ...fields, ...zone?.point }),
     id: nextId(),
     uuid: randomUUID(),
     storeId,

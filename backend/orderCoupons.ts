@@ -113,10 +113,11 @@ export function checkCoupon(cart: StoredCart, fields: Fields, to: Instance) {
   )
 }
 
-/** Of one that has credit on it the rest stays. */
+/** Of one that has credit on it the rest stays. The order goes on as it was paid. */
 export function spendCoupon(cart: StoredCart, now: number) {
   const { coupon } = cart
   if (!coupon) return
+  cart.coupon = { ...coupon }
   coupon.credit -= Math.min(coupon.credit, totalsOf(cart).off)
   if (!coupon.credit) coupon.used = now
 }

@@ -21,10 +21,11 @@ export function spotOf({ lat, lon }: Fields): Spot | undefined {
   return spot.every(Number.isFinite) ? spot : undefined
 }
 
-/** Who comes to the door comes first. */
-export function zonesAt(spot: Spot, to: Instance): Zone[] {
-  const found = kitchen(to).zones.filter(({ area }) => isWithin(spot, area))
-  return [...found.filter(({ point }) => !point), ...found.filter(({ point }) => point)]
+/** Who comes to the door comes first, except where a meeting point itself is asked about. */
+export function zonesAt([lat, lon]: Spot, to: Instance): Zone[] {
+  const found = kitchen(to).zones.filter(({ area }) => isWithin([lat, lon], area))
+  const rank = ({ point }: Zone) => (point ? (point.lat === lat && point.lon === lon ? 0 : 2) : 1)
+  return found.sort((one, other) => rank(one) - rank(other))
 }
 
 export const nobodyDelivers = () =>

@@ -155,7 +155,7 @@ const answer = (page: Page, changes: () => Changes) =>
   })
 
 test.concurrent('a delivery asks how it is to come, and where the door is', async ({ open, backend }) => {
-  backend.kitchen.now = noon
+  Object.assign(backend.kitchen, { now: noon, promos: [] })
   backend.shop.opzioni.deliveryFormSettings = {
     mandatoryFloorInCheckout: '0',
     mandatoryDoorbellInCheckout: '1',

@@ -49,7 +49,8 @@ async function toCheckout(page: Page, payment = 'Contanti', dish = RAGU) {
 
 /** A signed-in customer at the checkout, with a time and a payment chosen. */
 async function ready(page: Page, backend: Backend, { kind = 'app' as Kind, payment = 'Contanti', dish = RAGU } = {}) {
-  backend.kitchen.now = noon
+  // Nothing else is offered with a delivery.
+  Object.assign(backend.kitchen, { now: noon, promos: [] })
   await signIn(page, customers(backend)[0], kind)
   await toCheckout(page, payment, dish)
 }

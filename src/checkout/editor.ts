@@ -28,6 +28,7 @@ import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { deepClone, sameId } from '../kernel/util'
 import { ModalView, screenOnTop } from '../nav/modal'
+import { isOpening } from '../nav/opening'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
 import { currentCartSelforderActionOrStoreList } from '../orders/newOrder'
@@ -103,7 +104,7 @@ export abstract class CartEditor extends ModalView {
 
   /** Nothing moves under somebody who is answering a question, or waiting for a change. */
   protected get isAtRest() {
-    return !this.isOrdering && !state.blockingLoader && !openDialogs() && screenOnTop() === this
+    return !this.isOrdering && !state.blockingLoader && !openDialogs() && !isOpening() && screenOnTop() === this
   }
 
   /** Others put their dishes into the same cart. */

@@ -13,7 +13,7 @@ export default class MenuChoice extends Page<'catalogId'> {
 
   content() {
     return (
-      <div class="catalogue-choice">
+      <div class="catalogue-choice no_scroll_h">
         <button type="button" class="scheda" onClick={() => this.open('categoriesMenuMode=1&')}>
           <img src="images/menu.svg" alt="" />
           {l.selforder_menu_choice_menu}

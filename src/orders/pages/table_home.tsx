@@ -16,7 +16,7 @@ export default class TableHome extends Page<'storeId' | 'guid' | 'placeholder'> 
     const text = state.GRUPPO?.mess_homepage_web
     const icon = option('lumenpass_icon')
     return (
-      <div class="order-table">
+      <div class="order-table no_scroll_h">
         {text ? (
           <Markup text={text} />
         ) : (
