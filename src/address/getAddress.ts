@@ -69,7 +69,10 @@ export class SelforderGetDeliveryAddressController {
   private ask<A>(open: (answer: (address: A) => void) => ReturnType<Flow['push']>): Promise<AddressResult<A>> {
     return new Promise(resolve => {
       void open(address => resolve({ outcome: true, address })).then(view =>
-        view.atEnd(() => this.isClosing || resolve({ outcome: false })),
+        view.atEnd(() => {
+          // The history forgets a view only after it has gone.
+          if (!this.isClosing) setTimeout(() => resolve({ outcome: false }))
+        }),
       )
     })
   }

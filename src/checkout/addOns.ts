@@ -32,6 +32,8 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** Whether the offer can be opened again. */
   viewPromoOto = false
   private isLoadingOto = false
+  /** Whoever goes back within a question is still answering it. */
+  private isAnswering = false
   /** What has been asked of the record on screen, and the offers that have opened by themselves. */
   private alreadyAsked: Question[] = []
   private seenOffers: Id[] = []
@@ -55,7 +57,7 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** What the record on screen wants to know. */
   private due(): Question | undefined {
     const { needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
-    if (this.isLoadingOto) return undefined
+    if (this.isLoadingOto || this.isAnswering) return undefined
     const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
     const open: [Question, unknown][] = [
       ['offer', isNew],
@@ -137,12 +139,14 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** Lets her choose what the coupon gives. */
   async handleCouponChoice() {
     const { products, title } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!products || !title) return
+    if (!products || !title || this.isAnswering) return
     const controller = new SelforderCouponProductController({
       ...{ products: deepClone(products), title },
       take: this.sendCouponChoice,
     })
-    await controller.run()
+    this.isAnswering = true
+    await this.live(controller.run())
+    this.isAnswering = false
   }
 
   /** Answers whether the choice has been taken. */

@@ -8,7 +8,6 @@ import { list } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { Flow } from '../nav/flow'
-import { loadHere } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 
 type Step = { id: Id; description: string }
@@ -35,7 +34,7 @@ export class SelforderCategoriesMenuComposer {
     const { id: productId } = this.options.mainDish
     try {
       const asked = zeltoServerGet<{ categoriesMap?: Step[] }>('out/selforder/categories-menu-map', { productId })
-      this.categoriesMap = list(step => step as Step)(recordOf(await loadHere(asked)).categoriesMap)
+      this.categoriesMap = list(step => step as Step)(recordOf(await this.flow.load(asked)).categoriesMap)
     } catch (failure) {
       return handleException(failure as ExceptionRecord)
     }

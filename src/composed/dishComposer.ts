@@ -6,7 +6,6 @@ import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
-import { loadHere } from '../nav/modal'
 import { error_text } from '../nav/pages'
 import { type Option, OptionsListModal } from '../widgets/options'
 import { type Composition, type Format, SelforderDishTastesSelector } from './tastes'
@@ -45,7 +44,7 @@ export class DishComposerController {
     const { pluId = '', formatId, compositionId } = this.options
     try {
       const asked = zeltoServerGet<Config>(`out/selforder/categories/${encodeURIComponent(pluId)}/options`)
-      this.config = readConfig(recordOf(await loadHere(asked)))
+      this.config = readConfig(recordOf(await this.flow.load(asked)))
     } catch (failure) {
       return error_text((failure as ExceptionRecord).message || l.servizio_non_disponibile)
     }

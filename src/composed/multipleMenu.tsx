@@ -10,7 +10,6 @@ import { getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { deepClone, sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
-import { loadHere } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { Composer, type ComposerParams } from './composer'
 import { getMenu, menuDish } from './menuComposer'
@@ -36,7 +35,7 @@ export class SelforderMultipleChoicesMenuController {
 
   private async getData() {
     try {
-      this.menu = reactive(await loadHere(getMenu(this.options.menuId)))
+      this.menu = reactive(await this.flow.load(getMenu(this.options.menuId)))
     } catch (failure) {
       return handleException(failure as ExceptionRecord)
     }

@@ -1,9 +1,23 @@
-import type { ModalView } from './modal'
+import { loadHere, type ModalView, screenOnTop } from './modal'
 import { type ModalClass, NavigationService } from './stack'
 
 /** The views in which one thing is put together. In the end it closes those, what they have opened, and no others. */
 export class Flow {
   private views = new Set<ModalView>()
+
+  /** Reads what it begins with. Whoever has opened something else meanwhile is not disturbed: this never resolves then. */
+  async load<T>(promise: Promise<T>): Promise<T> {
+    const screen = screenOnTop()
+    const isLeft = () => screenOnTop() !== screen
+    const never = new Promise<never>(() => {})
+    try {
+      const answer = await loadHere(promise)
+      return isLeft() ? never : answer
+    } catch (reason) {
+      if (isLeft()) return never
+      throw reason
+    }
+  }
 
   async push<P extends object>(view: ModalClass<P>, title: string | undefined, params: P): Promise<ModalView> {
     const { viewInstance } = await NavigationService.push(view, title, params)
