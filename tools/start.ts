@@ -5,6 +5,7 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tsImport } from 'tsx/esm/api'
 import type { Backend } from '../backend/index'
+import { TABLES } from '../backend/shop/tables'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
@@ -59,7 +60,8 @@ async function openShop() {
   shop.opzioni.slider_home = 'vetrina'
   shop.opzioni.hideCardImageInFidelitySection = '1'
   shop.androidUrl = shop.iosUrl = device.url
-  return { app: device.url, service: opened.url, web: opened.web }
+  const table = opened.web('tarvello', `apri=selforder_select_table.html?storeId=1ECMMRCLguid=${TABLES[0]?.guid}&menu=`)
+  return { app: device.url, service: opened.url, web: opened.web, table }
 }
 
 let checking = new AbortController()
@@ -90,7 +92,7 @@ async function update(...others: Promise<unknown>[]) {
   })
 }
 
-const [{ app, service, web }] = await Promise.all([openShop(), update()])
+const [{ app, service, web, table }] = await Promise.all([openShop(), update()])
 const browser = findBrowser()
 const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
 if (browser && hasScreen && !process.env.CI) windows = openWindows(browser, app, web())
@@ -102,6 +104,7 @@ console.log(`
     on a desktop    ${web('tarvello', 'visione_web=1')}
     what it sends   ${service}/app/webservice/posta.php
     its pushes      ${service}/app/webservice/push.php
+    a table's code  ${table}
 ${windows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   They show what you save. Stop with Ctrl+C.
 `)
