@@ -18,7 +18,7 @@ const dish = (productId: number, quantity = 1, more: object = {}) => ({
   ...more,
 })
 
-test('credit pays for no more than the dishes, and only as much as who is signed in has', async () => {
+test('credit pays for no more than the dishes, and only as much as she who has offered it has', async () => {
   const [giulia, marco] = backend.accounts
   giulia.saldo_credito = '18.50'
   const { call, common, open } = client(backend, giulia)
@@ -39,7 +39,7 @@ test('credit pays for no more than the dishes, and only as much as who is signed
   expect((await call('GET', 'checkout')).data.cart.amount).toBe(11)
   Object.assign(marco, { saldo_credito: '1' })
   common.customerToken = marco.token ?? ''
-  expect((await call('GET', 'checkout')).data.cart.amount).toBe(14)
+  expect((await call('GET', 'checkout')).data.cart.amount).toBe(15)
 })
 
 test('a cart goes on with the days, and is forgotten one after its last use', async () => {

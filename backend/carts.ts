@@ -2,14 +2,15 @@ import { randomUUID } from 'node:crypto'
 import type { CartItem, CartLine, Id } from '../src/cart/types'
 import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
-import { customerOf } from './accounts'
-import { dishOf } from './catalogue'
+import { type Account, accounts, customerOf } from './accounts'
+import { findDish } from './catalogue'
 import { dayOf, daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
 import { dishesOf, linesOf, priced } from './lines'
-import { euros } from './prices'
+import { CREDIT, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 import { PAYMENTS } from './shop/orderable'
-import { sitDown, tableOf } from './tables'
+import type { Zone } from './shop/zones'
+import { checkTable, sitDown, tableOf } from './tables'
 import { zoneFor } from './zones'
 
 type Fields = Record<string, unknown>
@@ -40,8 +41,14 @@ const ADDRESS = [
   'lat',
   'lon',
 ] as const
-const addressIn = (fields: Fields) =>
-  Object.fromEntries(ADDRESS.flatMap(key => (key in fields ? [[key, String(fields[key] ?? '')]] : [])))
+/** A meeting point has an address of its own, and nobody rings there. */
+function addressIn(fields: Fields, zone?: Zone) {
+  const at: Fields = zone?.point ? { floor: '', doorbell: '', apartment: '', ...zone.point } : fields
+  return Object.fromEntries(ADDRESS.flatMap(key => (key in at ? [[key, String(at[key] ?? '')]] : [])))
+}
+
+/** Whatever moves an order to another place. */
+const PLACE = ['road', 'lat', 'lon', 'deliveryZone', 'deliveryZoneId']
 
 const KINDS: number[] = Object.values(CartType)
 
@@ -55,7 +62,7 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
   const day = daysOf(at, storeId, zone)[0]?.day
   if (!day) throw new Refusal(`${nameOf(to, storeId)} in questi giorni non prende ordini.`)
   return {
-    ...addressIn({ ...fields, ...zone?.point }),
+    ...addressIn(fields, zone),
     id: nextId(),
     uuid: randomUUID(),
     storeId,
@@ -84,7 +91,9 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
   const shared = [...kitchen(to).carts.values()].find(
     cart => cart.table === table.guid && !cart.ordered && kitchen(to).now() - cart.touched < AT_TABLE,
   )
-  return sitDown(shared ?? keep({ ...emptyCart(fields, to), table: table.guid }, to), fields)
+  const { guid, storeId } = table
+  checkTable(guid, to)
+  return sitDown(shared ?? keep({ ...emptyCart({ ...fields, storeId }, to), table: guid }, to), fields)
 }
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
@@ -132,11 +141,21 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
   return cart
 }
 
-export const creditOf = ({ customerToken }: Fields, to: Instance) => cents(customerOf(customerToken, to)?.saldo_credito)
+/** Whose credit pays a part of the order: only her own, or at a table that of who has offered it. */
+export const payerOf = ({ payer, table }: StoredCart, who: Account | undefined, to: Instance) =>
+  table ? accounts(to).find(({ id }) => id === payer?.id) : who?.id === payer?.id ? who : undefined
+
+/** Somebody else at the table pays with hers already. */
+export const isOthersCredit = ({ prepaid, payer, table }: StoredCart, { deviceUuid }: Fields) =>
+  !!table && prepaid > 0 && payer?.deviceUuid !== deviceUuid
 
 /** Pays a part of the order with the customer's credit, in cents. */
 export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
-  cart.prepaid = Math.max(0, Math.min(amount, creditOf(fields, to)))
+  if (isOthersCredit(cart, fields)) throw new Refusal('Al tavolo c’è già chi usa il suo credito.')
+  const { deviceUuid, customerToken } = fields
+  const who = customerOf(customerToken, to)
+  cart.payer = who && { id: who.id, deviceUuid }
+  cart.prepaid = Math.max(0, Math.min(amount, cents(who?.saldo_credito)))
 }
 
 /**
@@ -147,24 +166,42 @@ export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
   const { day, prepaid } = cart
   const at = kitchen(to)
   if (day < dayOf(at.now())) cart.day = daysOf(at, cart.storeId, cart.zone)[0]?.day ?? day
-  useCredit(cart, prepaid, fields, to)
+  const payer = payerOf(cart, customerOf(fields.customerToken, to), to)
+  cart.prepaid = Math.min(prepaid, cents(payer?.saldo_credito))
   return cart.day !== day || cart.prepaid !== prepaid
 }
 
 /** How many of a dish the kitchen could make beside those in these lines. */
 function leftBeside(items: CartItem[], productId: Id, to: Instance) {
-  const left = kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY
+  const left = findDish(productId, to) ? (kitchen(to).stock[String(productId)] ?? Number.POSITIVE_INFINITY) : 0
   return items
     .flatMap(dishesOf)
     .reduce((rest, dish) => rest - (sameId(dish.productId, productId) ? dish.quantity : 0), left)
 }
 
-export function checkStock(items: CartItem[], to: Instance) {
-  const missing = items.flatMap(dishesOf).find(({ productId }) => leftBeside(items, productId, to) < 0)
+const isShort = (items: CartItem[], to: Instance) => (item: CartItem) =>
+  dishesOf(item).find(({ productId }) => leftBeside(items, productId, to) < 0)
+
+/** Whether the kitchen can make these lines. Without `asked`, all of them have to be looked at. */
+export function checkStock(items: CartItem[], to: Instance, asked = items) {
+  const item = asked.find(isShort(items, to))
+  const missing = item && isShort(items, to)(item)
   if (!missing) return
   const left = kitchen(to).stock[String(missing.productId)]
-  const { nome } = dishOf(missing.productId, to)
+  const nome = findDish(missing.productId, to)?.nome
+  if (!nome) throw new Refusal(`${item.description}: non è più nel menù.`, SOLD_OUT)
   throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
+}
+
+/** At a table only who has chosen a dish can take it off, and she may have left: what cannot be made goes by itself. */
+export function dropMissing(cart: StoredCart, to: Instance) {
+  if (!cart.table) return
+  const left: CartItem[] = []
+  for (const item of cart.items) if (!isShort([...left, item], to)(item)) left.push(item)
+  const gone = cart.items.filter(item => !left.includes(item)).map(({ description }) => description)
+  if (!gone.length) return
+  cart.items = left
+  throw new Refusal(`È appena finito, e l’abbiamo tolto dall’ordine: ${gone.join(', ')}.`, CHANGED)
 }
 
 /** As the kitchen keeps a line, once it is known what it costs. */
@@ -182,9 +219,10 @@ export const reduced = <L extends Pick<CartItem, 'quantity' | 'amount'>>(line: L
   amount: euros(Math.max(0, cents(line.amount) - discount * line.quantity)),
 })
 
-/** Takes the new lines, or stays as it was. */
+/** Takes the new lines, or stays as it was. What has been sold out meanwhile does not keep her from another dish. */
 export function fill(cart: StoredCart, items: CartItem[], to: Instance) {
-  checkStock(items, to)
+  const fresh = items.filter(item => !cart.items.includes(item))
+  checkStock(items, to, fresh)
   cart.items = items
 }
 
@@ -201,6 +239,8 @@ export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: I
   const discount = cents(before.discount)
   // What is cheaper is so for as many pieces as it was.
   const latest = priced({ ...line, ...(discount && { quantity: before.quantity }) }, cart, to)
+  if (discount && !sameId(latest.productId, before.productId))
+    throw new Refusal(`Lo sconto vale per ${before.description}.`)
   const changed = { ...before, ...(discount ? reduced(latest, discount) : latest) }
   fill(
     cart,
@@ -215,14 +255,14 @@ export function changeQuantity(cart: StoredCart, uuid: string, { quantity }: Fie
   changeItem(cart, uuid, { ...line, quantity } as CartLine, to)
 }
 
-/** The credit used is shown as a line of the cart, which can be removed. */
-export const CREDIT = 'prepaid'
-
 export function removeItem(cart: StoredCart, uuid: string) {
   if (uuid === CREDIT) cart.prepaid = 0
-  const left = cart.items.filter(item => item.uuid !== uuid || item.isStatic)
-  // Nobody wants a gift, or the table laid, for nothing.
-  cart.items = left.every(item => item.isStatic) ? [] : left
+  cart.items = cart.items.filter(item => item.uuid !== uuid || item.isStatic)
+  if (!cart.items.every(item => item.isStatic)) return
+  // Nobody wants a gift, or the table laid, for nothing. Who begins again is asked again.
+  cart.items = []
+  delete cart.gift
+  delete cart.covers
 }
 
 /** What the checkout lets the customer choose. */
@@ -235,6 +275,6 @@ export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   if ('notes' in fields) cart.notes = String(fields.notes ?? '')
   if ('cartPaymentId' in fields) cart.cartPaymentId = paymentOf(fields.cartPaymentId)?.id ?? null
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
-  if ('road' in fields) cart.zone = zoneFor(fields, cart, to) ?? cart.zone
-  Object.assign(cart, addressIn(fields))
+  if (PLACE.some(name => name in fields)) cart.zone = zoneFor({ ...addressIn(cart), ...fields }, cart, to)
+  Object.assign(cart, addressIn(fields, cart.zone))
 }

@@ -26,8 +26,10 @@ const stockFields = ({ id }: Dish, { stock }: Kitchen) =>
 
 const dishesOf = ({ menu }: Kitchen) => menu.flatMap(({ dishes }) => dishes)
 
+export const findDish = (id: unknown, to: Instance) => dishesOf(kitchen(to)).find(one => sameId(one.id, id))
+
 export function dishOf(id: unknown, to: Instance): Dish {
-  const dish = dishesOf(kitchen(to)).find(one => sameId(one.id, id))
+  const dish = findDish(id, to)
   if (!dish) throw new Refusal('Questo piatto non è più nel menù.')
   return dish
 }

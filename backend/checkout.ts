@@ -1,33 +1,39 @@
 import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../src/cart/types'
 import { CartType } from '../src/kernel/enums'
-import { parseJson } from '../src/kernel/util'
+import { cents, parseJson } from '../src/kernel/util'
 import { customerOf } from './accounts'
-import { CREDIT, creditOf } from './carts'
+import { isOthersCredit } from './carts'
 import { daysOf, kitchen, nameOf, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
 import { couponFields } from './orderCoupons'
-import { euros, money, totalsOf } from './prices'
+import { CREDIT, euros, money, totalsOf } from './prices'
 import { promoFields, trackOf } from './promos'
 import type { Instance } from './registry'
 import { CASH, FORMATS, PAYMENTS } from './shop/orderable'
-import { COVERS, guestOf } from './tables'
+import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
 
 type Fields = Record<string, unknown>
 
-function creditLine(amount: number): CartItem {
-  const [description, price] = ['Credito della card', -euros(amount)]
+/** What is taken off, as a line of its own. */
+function deduction(description: string, amount: number): CartItem {
+  const price = -euros(amount)
   return {
-    id: 1,
-    uuid: CREDIT,
-    productId: 0,
-    description,
-    quantity: 1,
-    price,
-    format: -1,
-    composition: -1,
-    isPrepaidDiscount: 1,
+    ...{ id: 1, uuid: description, productId: 0, description, quantity: 1, price, format: -1, composition: -1 },
     details: [{ description, productId: 0, portion: 0, price, variations: [] }],
     amount: price,
   }
+}
+
+/** The checkout shows a coupon by itself; once it is an order, it stands among the dishes. */
+function deductions(cart: StoredCart): CartItem[] {
+  const { off, credit } = totalsOf(cart)
+  const lines: CartItem[] = []
+  if (cart.ordered && off) lines.push(deduction(cart.coupon?.offer.nome ?? '', off))
+  if (credit)
+    lines.push({
+      ...deduction('Credito della card', credit),
+      ...{ uuid: CREDIT, isPrepaidDiscount: 1, subcartUuid: payingGuest(cart)?.uuid },
+    })
+  return lines
 }
 
 /** Who shares a table sees who has ordered what. */
@@ -46,15 +52,16 @@ function grouped({ guests = [] }: StoredCart, items: CartItem[]) {
 
 /** A cart, or what has become of it, as the app shows it to who asks. */
 export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
-  const { prepaid, ordered, touched, notice, deliveryTime, zone, guests, coupon, gift, covers, promo, ...kept } = cart
+  const { prepaid, payer, ordered, touched, notice, deliveryTime, zone, guests, coupon, gift, covers, promo, ...kept } =
+    cart
   const { dishes, off, credit, toPay } = totalsOf(cart)
   const own = guestOf(cart, fields)
-  const items = credit ? [...cart.items, creditLine(credit)] : cart.items
+  const items = [...cart.items, ...deductions(cart)]
   const session = typeof cart.sessionData === 'string' ? parseJson<object>(cart.sessionData) : cart.sessionData
   return {
     ...kept,
     sessionData: { ...Object(session), track: trackOf(cart) },
-    store: { nome: nameOf(to, cart.storeId) },
+    store: { nome: [tableNameOf(cart, to), nameOf(to, cart.storeId)].filter(Boolean).join(' – ') },
     ...(zone && {
       deliveryZone: zone.id,
       zone: {
@@ -90,7 +97,8 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
   const isDelivery = cart.type === CartType.delivery
   const isTable = cart.type === CartType.table
   const { dishes, off, credit, minimum, missingForFreeDelivery, points } = totalsOf(cart)
-  const most = Math.min(creditOf(fields, to), dishes - off)
+  const most = isOthersCredit(cart, fields) ? 0 : Math.min(cents(customer?.saldo_credito), dishes - off)
+  const isTooLittle = dishes < minimum
   return {
     formats: FORMATS,
     storeSelforderAction: actionOf(cart.storeId, cart.type),
@@ -98,7 +106,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     showDaysPicker: isTable ? 0 : 1,
     requireTimeslots: isTable ? 0 : 1,
     deliveryPriceDescription: cart.zone?.point ? 'Fino al punto di ritiro' : 'Consegna',
-    checkoutMessage: dishes < minimum ? `L’ordine minimo è di ${money(minimum)}.` : '',
+    checkoutMessage: isTooLittle ? `L’ordine minimo è di ${money(minimum)}: mancano ${money(minimum - dishes)}.` : '',
     showDiscountCodeTextBox: 1,
     tableServiceCartItemId: COVERS.id,
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
@@ -115,7 +123,8 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     mandatoryPlaceHolder: cart.type === CartType.counter,
     showConfirmButton: 1,
     confirmOrderButtonText: 'ordina',
-    confirmOrderText: 'Mandiamo il tuo ordine in cucina?',
+    // There is nothing to ask about an order that cannot be taken.
+    confirmOrderText: isTooLittle ? '' : 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
     needsToQuickRegister: !customer && !quickGuestOf(kitchen(to), cart),
     ...(isTable && {
@@ -126,13 +135,13 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
   }
 }
 
-const tableServiceDialog = ({ covers }: StoredCart): TableServiceDialog => ({
+const tableServiceDialog = ({ covers, guests = [] }: StoredCart): TableServiceDialog => ({
   show: covers === undefined,
   message: 'Apparecchiamo noi?',
   yesButton: 'Sì, grazie',
   noButton: 'No, è già tutto qui',
   askForCoversNumber: 1,
-  coversNumber: covers || 1,
+  coversNumber: covers || guests.length || 1,
   coversModalTitle: 'Coperti',
   coversModalBody: '<p>Quanti siete? Pane, posate e tovagliolo sono 2 euro a testa.</p>',
   banner: covers ? `Apparecchiamo per <b>${covers}</b>` : 'Il tavolo resta com’è',

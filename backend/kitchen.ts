@@ -37,8 +37,9 @@ export type StoredCart = Address & {
   cartPaymentId: Id | null
   day: string
   deliveryTime: string
-  /** Of the customer's credit, in cents. */
+  /** Of the customer's credit, in cents. At a table somebody may offer it, and another one send the order. */
   prepaid: number
+  payer?: { id?: Id; deviceUuid: unknown }
   sessionData?: unknown
   /** What the customer has still to be told about it. */
   notice?: string
@@ -57,6 +58,8 @@ export type StoredOrder = {
   time: number
   /** Nothing is cooked before the money has come. */
   paid: boolean
+  /** What she has agreed to, in cents. */
+  toPay: number
   /** In the address of the payment page. */
   key: string
 }

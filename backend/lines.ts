@@ -14,16 +14,24 @@ type Place = Pick<StoredCart, 'storeId'>
 /** Whatever was sent, it can be read as records. */
 export const asRecords = (value: unknown) => Object.values(Object(value)).map(Object)
 
-function countOf(quantity: unknown, name: string) {
+export function countOf(quantity: unknown, name: string) {
   const count = Math.trunc(Number(quantity))
   if (!(count >= 1 && count <= MOST)) throw new Refusal(`${name}: puoi ordinarne da 1 a ${MOST}.`)
   return count
 }
 
-function checkStore(category: unknown, name: string, { storeId }: Place, to: Instance) {
-  const store = kitchen(to).stores.find(({ id }) => id === storeId)
-  if (!store?.categories.includes(Number(category)))
-    throw new Refusal(`${name}: da ${nameOf(to, storeId)} non si prepara.`)
+const isMadeAt = (category: unknown, { storeId }: Place, to: Instance) =>
+  kitchen(to).stores.some(({ id, categories }) => id === storeId && categories.includes(Number(category)))
+
+function checkStore(category: unknown, name: string, cart: Place, to: Instance) {
+  if (!isMadeAt(category, cart, to)) throw new Refusal(`${name}: da ${nameOf(to, cart.storeId)} non si prepara.`)
+}
+
+/** Whether a dish can be had now, at the store of a cart. */
+export function isMade(productId: Id, cart: Place, to: Instance): boolean {
+  const { menu, stock } = kitchen(to)
+  const category = menu.find(({ dishes }) => dishes.some(({ id }) => sameId(id, productId)))
+  return !!category && isMadeAt(category.id, cart, to) && stock[String(productId)] !== 0
 }
 
 /** One dish with what was chosen for it, and what one piece of it costs, in cents. */
@@ -31,7 +39,7 @@ function priceDetail(sent: Pick<CartDetail, 'productId' | 'variations'>, format:
   const product = productOf(sent.productId, to, within)
   const { price, unit, variations } = priceDish(product, format, asRecords(sent.variations) as CartVariation[])
   const size = FORMATS.find(({ id }) => sameId(id, format))?.name
-  const description = size && size !== FORMATS[0].name ? `${product.nome} ${size}` : product.nome
+  const description = size && size !== FORMATS[0].name ? `${size} ${product.nome}` : product.nome
   return { product, unit, detail: { description, productId: product.id, portion: 0, price, variations } }
 }
 
@@ -72,6 +80,8 @@ function composedLine(line: CartLine, parts: number, cart: Place, to: Instance):
       price: euros(unit),
       format,
       composition,
+      // The dish of the menu that began it.
+      compositeProductId: composed.productId,
     },
     details,
     menuItems: [{ menuGroupId: 0, details }],
@@ -163,13 +173,10 @@ export function priced(line: CartLine & Partial<CartItem>, cart: Place, to: Inst
   return parts ? composedLine(line, parts, cart, to) : dishLine(line, cart, to)
 }
 
-/** The dishes that the kitchen makes for a line. */
-export const dishesOf = ({ menuItems, productId, quantity }: CartItem): { productId: Id; quantity: number }[] =>
-  menuItems
-    ? menuItems.flatMap(part =>
-        part.details.map(detail => ({
-          productId: detail.productId,
-          quantity: quantity * (part.quantity ?? 1),
-        })),
-      )
-    : [{ productId, quantity }]
+/** The dishes that the kitchen makes for a line; none for a laid table. */
+export function dishesOf({ menuItems, productId, quantity }: CartItem): { productId: Id; quantity: number }[] {
+  if (!menuItems) return productId ? [{ productId, quantity }] : []
+  return menuItems.flatMap(part =>
+    part.details.map(detail => ({ productId: detail.productId, quantity: quantity * (part.quantity ?? 1) })),
+  )
+}

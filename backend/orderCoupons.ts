@@ -1,14 +1,15 @@
 import type { CartLine, CouponProduct } from '../src/cart/types'
-import { CouponProductChoice, ZeltoServerError } from '../src/kernel/enums'
+import { CartType, CouponProductChoice, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
-import { type Copy, copiesOf, isExpired, type Owner, ownerOf } from './coupons'
-import { kitchen, type StoredCart } from './kitchen'
-import { asRecords, priced } from './lines'
+import { type Copy, copiesOf, coupons, isExpired, type Owner, ownerOf } from './coupons'
+import type { StoredCart } from './kitchen'
+import { asRecords, isMade, priced } from './lines'
 import { euros, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { questionsOf } from './shop/orderable'
+import { guestOf } from './tables'
 
 type Fields = Record<string, unknown>
 
@@ -38,7 +39,12 @@ export function takeOff(cart: StoredCart) {
 /** One coupon an order: the new one takes the place of the one before. */
 export function putOn(cart: StoredCart, copy: Copy | undefined, to: Instance) {
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
-  if (!copy.offer.order && !copy.credit) throw new Refusal('Questo coupon si usa solo in negozio.')
+  const { order } = copy.offer
+  if (!order && !copy.credit) throw new Refusal('Questo coupon si usa solo in negozio.')
+  if (order?.isBroughtFree && cart.type !== CartType.delivery)
+    throw new Refusal('Questo coupon è tuo, ma vale solo per le consegne.')
+  if (order?.gift && !giftsOf({ ...cart, coupon: copy }, to).length)
+    throw new Refusal('Quello che regala, qui oggi è finito. Il coupon resta tuo, per la prossima volta.')
   takeOff(cart)
   cart.coupon = copy
 }
@@ -50,12 +56,19 @@ export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) 
     to,
   )
 
-function giftsOf({ coupon }: StoredCart, to: Instance): CouponProduct[] {
-  const { dishes = [], price = 0 } = coupon?.offer.order?.gift ?? {}
-  const { menu, stock } = kitchen(to)
-  const offered = new Set(menu.flatMap(category => category.dishes.map(({ id }) => id)))
+/** Somebody else at the table has put hers on the order. */
+const isOthers = ({ table, coupon }: StoredCart, fields: Fields, to: Instance) =>
+  !!table && !!coupon && !copiesOf(ownerIn(fields, to), to).includes(coupon)
+
+export function checkCouponOwner(cart: StoredCart, fields: Fields, to: Instance) {
+  if (isOthers(cart, fields, to))
+    throw new Refusal('Sull’ordine c’è già il coupon di chi è al tavolo con te: può cambiarlo solo dal suo telefono.')
+}
+
+function giftsOf(cart: StoredCart, to: Instance): CouponProduct[] {
+  const { dishes = [], price = 0 } = cart.coupon?.offer.order?.gift ?? {}
   return dishes
-    .filter(id => offered.has(id) && stock[String(id)] !== 0)
+    .filter(id => isMade(id, cart, to))
     .map(id => {
       const dish = dishOf(id, to)
       const [{ format, price: normalPrice }] = productOf(id, to).prices
@@ -70,8 +83,8 @@ function giftsOf({ coupon }: StoredCart, to: Instance): CouponProduct[] {
 }
 
 /** What the customer chooses of a coupon that gives one of several dishes. */
-export function chooseGift(cart: StoredCart, id: string, { choices }: Fields, to: Instance) {
-  const [{ choice, product } = {} as Fields] = asRecords(choices)
+export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Instance) {
+  const [{ choice, product } = {} as Fields] = asRecords(fields.choices)
   if (cart.coupon?.id !== id) throw new Refusal('Questo coupon non è più sul tuo ordine.')
   if (Number(choice) !== CouponProductChoice.product) {
     cart.items = withoutGift(cart)
@@ -82,7 +95,7 @@ export function chooseGift(cart: StoredCart, id: string, { choices }: Fields, to
   if (!gift) throw new Refusal('Questo piatto non è più tra i regali: scegline un altro.')
   const line = priced({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)
   const item = itemOf(reduced(line, cents(gift.normalPrice) - cents(gift.discountedPrice)), cart)
-  fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1 }], to)
+  fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1, subcartUuid: guestOf(cart, fields)?.uuid }], to)
   cart.gift = 'taken'
 }
 
@@ -90,34 +103,45 @@ export function chooseGift(cart: StoredCart, id: string, { choices }: Fields, to
 export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
   const { coupon, gift } = cart
   const products = giftsOf(cart, to)
+  const isHers = !isOthers(cart, fields, to)
   return {
     availableCoupons: availableCoupons(ownerIn(fields, to), to),
     coupons: coupon ? [{ id: coupon.id, name: coupon.offer.nome, amount: -euros(totalsOf(cart).off) }] : [],
     hasPickedCoupons: !!coupon,
-    showCouponsPicker: 1,
-    ...(coupon?.offer.order?.gift &&
+    showCouponsPicker: isHers ? 1 : 0,
+    ...(isHers &&
+      coupon?.offer.order?.gift &&
       products.length && {
         needsToChooseForCoupon: { show: !gift, issuedCouponId: coupon.id, title: coupon.offer.nome, products },
       }),
   }
 }
 
-/** Somebody may have used it since, or it was never that of who orders. */
-export function checkCoupon(cart: StoredCart, fields: Fields, to: Instance) {
-  const { coupon } = cart
-  if (!coupon || usable(ownerIn(fields, to), to).includes(coupon)) return
+/**
+ * Somebody may have used it since, or it was never that of who orders; what one has put on a table is for all who sit there.
+ * Then it comes off, and she is told.
+ */
+export function loseCoupon(cart: StoredCart, owner: Owner, to: Instance): string | undefined {
+  const { coupon, table } = cart
+  const known = table ? coupons(to).copies : copiesOf(owner, to)
+  if (!coupon || (known.includes(coupon) && isUsable(coupon, to))) return undefined
   takeOff(cart)
-  throw new Refusal(
-    `“${coupon.offer.nome}” non si può più usare: l’abbiamo tolto dall’ordine.`,
-    ZeltoServerError.CouponNotAvailableAnymore,
-  )
+  return `“${coupon.offer.nome}” non si può più usare: l’abbiamo tolto dall’ordine.`
 }
 
-/** Of one that has credit on it the rest stays. The order goes on as it was paid. */
+export function checkCoupon(cart: StoredCart, fields: Fields, to: Instance) {
+  const lost = loseCoupon(cart, ownerIn(fields, to), to)
+  if (lost) throw new Refusal(lost, ZeltoServerError.CouponNotAvailableAnymore)
+}
+
+/** Of one that has credit on it the rest stays, and one that has given nothing stays whole. The order goes on as it was paid. */
 export function spendCoupon(cart: StoredCart, now: number) {
-  const { coupon } = cart
+  const { coupon, gift } = cart
   if (!coupon) return
+  const { off, delivery } = totalsOf(cart)
+  const isOfUse = gift === 'taken' || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
   cart.coupon = { ...coupon }
+  if (!isOfUse) return
   coupon.credit -= Math.min(coupon.credit, totalsOf(cart).off)
   if (!coupon.credit) coupon.used = now
 }

@@ -103,13 +103,13 @@ test('the bank takes what it has asked for, or nothing', async () => {
     }
   }
   const { page, ordine } = await toBank()
-  expect(await legacy(page)).toContain('Paga 7,00 €')
+  expect(await legacy(page)).toContain('Paga 7,00\u00a0€')
   // The credit is spent at the counter, and the app has read the cart since.
   giulia.saldo_credito = '1'
   await call('GET', 'checkout')
   expect(await legacy('paga.php', { ordine })).toContain('Non ti abbiamo addebitato nulla')
   const second = await toBank()
-  expect(await legacy(second.page)).toContain('Paga 11,00 €')
+  expect(await legacy(second.page)).toContain('Paga 11,00\u00a0€')
   expect(await legacy('paga.php', { ordine: second.ordine })).toContain('Pagamento riuscito')
   expect(giulia.saldo_credito).toBe('0.00')
 })

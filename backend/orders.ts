@@ -3,7 +3,7 @@ import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
 import { capitalize } from '../src/kernel/format'
 import { cents } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
-import { CHANGED, checkStock, nextId, paymentOf } from './carts'
+import { CHANGED, checkStock, dropMissing, nextId, payerOf, paymentOf } from './carts'
 import { shownCart } from './checkout'
 import {
   dayOf,
@@ -18,12 +18,12 @@ import {
 } from './kitchen'
 import { dishesOf } from './lines'
 import { givePoints, spendCredit } from './movements'
-import { checkCoupon, spendCoupon } from './orderCoupons'
+import { checkCoupon, loseCoupon, spendCoupon } from './orderCoupons'
 import { pastOrders } from './pastOrders'
 import { money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { ONLINE } from './shop/orderable'
-import { guestOf } from './tables'
+import { checkTable, guestOf, tableNameOf } from './tables'
 
 type Fields = Record<string, unknown>
 
@@ -34,6 +34,7 @@ const MOST_DISHES = 40
 function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   const at = kitchen(to)
   if (cart.items.every(item => item.isStatic)) throw new Refusal('Il carrello è vuoto.')
+  if (cart.table) checkTable(cart.table, to)
   if (cart.zone && !at.zones.includes(cart.zone))
     throw new Refusal(
       `${cart.zone.name}: da oggi non ci arriviamo più. Ricomincia con un altro indirizzo.`,
@@ -60,7 +61,7 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       { phoneNumber: storeOf(to, cart.storeId)?.telefono },
     )
   checkStock(cart.items, to)
-  if (credit > cents(who?.saldo_credito))
+  if (credit > cents(payerOf(cart, who, to)?.saldo_credito))
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
   const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
@@ -80,6 +81,7 @@ const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholde
 
 export function validate(cart: StoredCart, fields: Fields, to: Instance) {
   checkCoupon(cart, fields, to)
+  dropMissing(cart, to)
   check(read(cart, fields, kitchen(to).now()), customerOf(fields.customerToken, to), to)
 }
 
@@ -94,6 +96,7 @@ export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
   if (cart.ordered) return cart.ordered
   const who = customerOf(fields.customerToken, to)
   checkCoupon(cart, fields, to)
+  dropMissing(cart, to)
   const at = kitchen(to)
   const ordered = read(cart, fields, at.now())
   check(ordered, who, to)
@@ -107,10 +110,11 @@ export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
     device: String(fields.deviceUuid),
     time: at.now(),
     paid: false,
+    toPay: totalsOf(cart).toPay,
     key: randomUUID(),
   }
   at.orders.push(order)
-  if (cart.cartPaymentId !== ONLINE || !totalsOf(cart).toPay) return accept(order, to)
+  if (cart.cartPaymentId !== ONLINE || !order.toPay) return accept(order, to)
   return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
 
@@ -123,9 +127,14 @@ function whenOf({ day, deliveryTime }: StoredCart, now: number) {
   return `${name} alle ${deliveryTime}`
 }
 
+const comingOf = (cart: StoredCart, to: Instance) =>
+  cart.table
+    ? `Arriva appena è pronto: ${tableNameOf(cart, to)}.`
+    : `${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`
+
 const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
   order: { id },
-  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`,
+  successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${comingOf(cart, to)}`,
   ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
 })
 
@@ -135,7 +144,15 @@ const whoOrdered = ({ customer }: StoredOrder, to: Instance) =>
 /** Takes the money for an order, unless the kitchen can no longer make it. */
 export function payOrder(order: StoredOrder, to: Instance) {
   if (order.paid) return
-  check(order.cart, whoOrdered(order, to), to)
+  const { cart, device, toPay } = order
+  const who = whoOrdered(order, to)
+  // Her coupon may have paid for another order meanwhile.
+  const lost = loseCoupon(cart, { who, device }, to)
+  if (lost || totalsOf(cart).toPay !== toPay) {
+    withdraw(cart, to)
+    throw new Refusal(lost ?? 'Intanto il totale è cambiato: riguardalo, prima di pagare.', CHANGED)
+  }
+  check(cart, who, to)
   accept(order, to)
 }
 
@@ -150,7 +167,8 @@ function accept(order: StoredOrder, to: Instance) {
   const { credit, points } = totalsOf(cart)
   const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
   spendCoupon(cart, at.now())
-  if (who && credit) spendCredit(to, who, credit, about)
+  const payer = payerOf(cart, who, to)
+  if (payer && credit) spendCredit(to, payer, credit, about)
   if (who && points) givePoints(to, who, points, about)
   cart.ordered = replyTo(order, to)
   return cart.ordered
@@ -208,7 +226,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
       isWaitingDisplayNumber: now < time + WITHOUT_NUMBER_MS,
       deliveryDateTime: capitalize(whenOf(cart, now)),
       storeLabel: store?.nome,
-      cartTypeText: KIND[cart.type],
+      cartTypeText: tableNameOf(cart, to) ?? KIND[cart.type],
       productsNumber: shown.totalQuantity,
       showMapInCustomerApp: cart.type === CartType.delivery && status.status === OrderStatus.open ? 1 : 0,
     },

@@ -46,6 +46,7 @@ export const pastOrders = perInstance((to: Instance) =>
       device: '',
       time: new Date(`${day}T${time}`).getTime(),
       paid: true,
+      toPay: 0,
       key: '',
     }
   }),

@@ -7,8 +7,11 @@ import type { Zone } from './shop/zones'
 
 /** Of cents, in which all money is counted here. */
 export const euros = (amount: number) => amount / 100
-/** "7,50 €" */
-export const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} €`
+/** "7,50 €", on one line. */
+export const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')}\u00a0€`
+
+/** The credit used is shown as a line of the cart, which can be removed. */
+export const CREDIT = 'prepaid'
 
 /** Of one thing in one line. */
 export const MOST = 99

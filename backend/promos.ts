@@ -1,10 +1,10 @@
 import type { CartItem, CartLine } from '../src/cart/types'
-import { OtoPromoType } from '../src/kernel/enums'
+import { OtoPromoType, OtoQuantityAddToCartType } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
-import { asRecords, priced } from './lines'
+import { asRecords, isMade, priced } from './lines'
 import { euros, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import type { Promo } from './shop/promos'
@@ -21,7 +21,8 @@ export function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
   const own = cart.items.filter(item => !item.oneTimeOfferId)
   const { dishes } = totalsOf({ ...cart, items: own })
   const found = promos.find(one => (promo ? one.id === promo.id : one.types.includes(type) && dishes >= one.from))
-  return found && !promo?.isDeclined && !isOver(found, cart, to) ? found : undefined
+  if (!found || promo?.isDeclined || isOver(found, cart, to)) return undefined
+  return found.products.every(({ id }) => isMade(id, cart, to)) ? found : undefined
 }
 
 export function findPromo(id: unknown, to: Instance): Promo {
@@ -51,7 +52,7 @@ export function promoRecord(promo: Promo, to: Instance) {
 }
 
 /** A dish of the promotion, at its price. */
-export function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: Instance): CartItem {
+function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: Instance): CartItem {
   const offered = promo.products.find(({ id }) => sameId(id, line.productId))
   if (!offered) throw new Refusal('Questo piatto non è in offerta.')
   const [{ price }] = productOf(line.productId, to).prices
@@ -59,28 +60,46 @@ export function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: In
   return { ...item, oneTimeOfferId: promo.id }
 }
 
+/** Takes the lines, as far as the promotion goes. */
+function fillWith(cart: StoredCart, promo: Promo, others: CartItem[], chosen: CartItem[], to: Instance) {
+  const { promoType, quantityAddToCartType, availableQuantity } = promo
+  const isUnlimited = quantityAddToCartType === OtoQuantityAddToCartType.unlimitedQuantity
+  const count = chosen.reduce((sum, { quantity }) => sum + quantity, 0)
+  if (promoOf(cart, to) !== promo) throw new Refusal('Spiacenti, l’offerta è terminata.')
+  if (promoType === OtoPromoType.chooseProduct && !isUnlimited && count > availableQuantity)
+    throw new Refusal(`Di questa offerta puoi averne ${availableQuantity}.`)
+  fill(cart, [...others, ...chosen], to)
+}
+
+const isFrom = (promo: Promo) => (item: CartItem) => sameId(item.oneTimeOfferId, promo.id)
+
+/** One more, of an offer from which she takes dishes as from the menu. */
+export function addFromPromo(cart: StoredCart, line: CartLine, to: Instance) {
+  const promo = findPromo(line.oneTimeOfferId, to)
+  const chosen = [...cart.items.filter(isFrom(promo)), promoItem(line, promo, cart, to)]
+  const others = cart.items.filter(item => !isFrom(promo)(item))
+  fillWith(cart, promo, others, chosen, to)
+}
+
 /** Takes the dishes that she has chosen in place of those before; none of them declines the promotion. */
 export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, to: Instance) {
   const promo = findPromo(id, to)
   const sent = asRecords(choices)
-  const before = cart.items.filter(item => sameId(item.oneTimeOfferId, promo.id))
+  const before = cart.items.filter(isFrom(promo))
   const others = cart.items.filter(item => !before.includes(item))
   if (!sent.length) {
-    cart.items = others
+    // What she has taken in time is hers.
+    if (!isOver(promo, cart, to)) cart.items = others
     if (cart.promo) cart.promo.isDeclined = true
     return
   }
-  if (promoOf(cart, to) !== promo) throw new Refusal('Spiacenti, l’offerta è terminata.')
   const chosen = sent.flatMap(one =>
     // What the cart has told her that she has already comes back without its details.
     one.details
       ? [promoItem(one as CartLine, promo, cart, to)]
       : before.filter(item => sameId(item.productId, one.productId)),
   )
-  const count = chosen.reduce((sum, { quantity }) => sum + quantity, 0)
-  if (promo.promoType === OtoPromoType.chooseProduct && count > promo.availableQuantity)
-    throw new Refusal(`Di questa offerta puoi averne ${promo.availableQuantity}.`)
-  fill(cart, [...others, ...chosen], to)
+  fillWith(cart, promo, others, chosen, to)
 }
 
 /** What the checkout tells of it. The first time she sees it, her time begins. */

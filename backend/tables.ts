@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { CartItem } from '../src/cart/types'
 import { CartType } from '../src/kernel/enums'
 import { sameId } from '../src/kernel/util'
-import { type Guest, kitchen, type StoredCart } from './kitchen'
-import { euros } from './prices'
+import { type Guest, isOpen, kitchen, nameOf, type StoredCart } from './kitchen'
+import { CREDIT, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 import type { Table } from './shop/tables'
 
@@ -17,13 +17,26 @@ export function findTable(guid: unknown, to: Instance): Table {
   return table
 }
 
+/** A photo of a code is still there when everybody has gone home. */
+export function checkTable(guid: string, to: Instance) {
+  const { storeId } = findTable(guid, to)
+  if (!isOpen(kitchen(to), storeId))
+    throw new Refusal(`${nameOf(to, storeId)} adesso è chiuso: dal tavolo si ordina quando la cucina è aperta.`)
+}
+
 /** The table of a new cart, where it belongs to one. */
 export const tableOf = ({ type, tableUuid }: Fields, to: Instance) =>
   Number(type) === CartType.table && tableUuid ? findTable(tableUuid, to) : undefined
 
+export const tableNameOf = ({ table }: StoredCart, to: Instance) =>
+  kitchen(to).tables.find(({ guid }) => guid === table)?.name
+
 /** Who holds the phone that asks, among those at the table. */
 export const guestOf = ({ guests }: Pick<StoredCart, 'guests'>, { deviceUuid }: Fields): Guest | undefined =>
   guests?.find(guest => sameId(guest.deviceUuid, deviceUuid))
+
+/** Whose credit is on the table. */
+export const payingGuest = (cart: StoredCart) => cart.payer && guestOf(cart, cart.payer)
 
 export function sitDown(cart: StoredCart, fields: Fields): StoredCart {
   const [sent] = Object.values(Object(fields.subcarts)).map(Object)
@@ -47,9 +60,9 @@ export function signItems(cart: StoredCart, fields: Fields) {
 
 export function checkOwner(cart: StoredCart, uuid: string, fields: Fields) {
   const item = cart.items.find(one => one.uuid === uuid)
-  const owner = cart.guests?.find(guest => guest.uuid === item?.subcartUuid)
+  const owner = uuid === CREDIT ? payingGuest(cart) : cart.guests?.find(guest => guest.uuid === item?.subcartUuid)
   if (owner && owner !== guestOf(cart, fields))
-    throw new Refusal(`Questo piatto è di ${owner.customerName}: può cambiarlo solo chi l’ha scelto.`)
+    throw new Refusal(`${owner.customerName} ha scelto così: può cambiarlo solo dal suo telefono.`)
 }
 
 const COVER = 200

@@ -1,4 +1,4 @@
-import type { BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Locator, Page } from 'playwright-core'
 import { vi } from 'vitest'
 import { type Backend, createBackend } from '../backend/index'
 import { createDevice } from '../host/server'
@@ -111,9 +111,12 @@ export async function fill(page: Page, values: Record<string, string | undefined
 export const choice = (page: Page, name: string) => page.locator('.dialog').getByRole('button', { name, exact: true })
 /** Leads on from a message in place of a page. */
 export const onward = (page: Page) => page.locator('.result').getByRole('button', { name: 'Continua', exact: true })
+/** What stands on screen, with amounts as they are typed. */
+export const textOf = async (at: Locator) => (await at.innerText()).replaceAll('\u00a0', ' ')
+
 /** Reads the dialog on screen, and closes it by one of its buttons. */
 export async function said(page: Page, name = 'OK') {
-  const text = await page.locator('.dialog-text').innerText()
+  const text = await textOf(page.locator('.dialog-text'))
   await choice(page, name).click()
   return text
 }

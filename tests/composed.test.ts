@@ -42,9 +42,10 @@ test.concurrent('a pizza of two halves: given up, sold out, sent twice, lost on 
   await toMenu(page, backend)
   await halfAndHalf(page)
   const add = page.getByRole('button', { name: /^Aggiungi 1 al carrello/ })
-  // Half a pizza goes nowhere.
+  // Half a pizza goes nowhere: the other half is asked for.
   await add.click()
-  expect(await views(page)).toBe(2)
+  await soon(async () => expect(await views(page)).toBe(3))
+  await back(page)
   await back(page)
   await back(page)
   await settled(page)

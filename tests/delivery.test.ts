@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test, urls } from './app'
+import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test, textOf, urls } from './app'
 import { customers, signIn, signOut } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -25,7 +25,7 @@ async function choose(page: Page, text: string) {
 const confirm = (page: Page) => button(page, 'Conferma').last().click()
 /** The terms of a delivery are told before the menu. */
 const terms = async (page: Page) => {
-  const text = await page.locator('#htmlAlert').innerText()
+  const text = await textOf(page.locator('#htmlAlert'))
   await page.locator('#htmlAlertButton').click()
   return text
 }
@@ -131,7 +131,7 @@ test.concurrent('a meeting point, a store by its group, a given store, and the l
   const page = await open('web')
   await show(page, 'selforder_select_pickup_point.html', 'Punti')
   await button(page, /^Chiosco ai Giardini/).click()
-  expect(await terms(page)).toContain('La consegna è gratis')
+  expect(await terms(page)).toContain('fino al punto di ritiro è gratis')
   await leadsTo(page, `home.html selforder_select_pickup_point.html ${MENU}`)
   expect(cart(backend)).toMatchObject({ type: 2, city: 'Bologna', zone: { id: 11 } })
   await back(page)

@@ -62,7 +62,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     // Another one in its place.
     await settled(page)
-    await button(page, 'Un dolce a scelta').click()
+    await button(page, /^Un dolce a scelta/).click()
     await popup(page)
       .getByRole('button', { name: /^Tiramisù/ })
       .click()
@@ -124,7 +124,7 @@ test.concurrent('an offer ends while she looks at it, and can be opened again be
   await page.getByRole('button', { name: /^Scegli prodotto/ }).click()
   expect(await said(page)).toContain('quantità superiore')
   await back(page)
-  await button(page, 'Aggiungi al carrello').click()
+  await page.getByRole('button', { name: 'Aggiungi al carrello 6,00 €' }).click()
   await soon(() =>
     expect(items(backend)).toEqual([
       ['Tagliatelle al ragù', 24],
@@ -143,4 +143,6 @@ test.concurrent('an offer ends while she looks at it, and can be opened again be
   await page.clock.runFor(1000)
   await soon(async () => expect(await page.locator('.modal-view').count()).toBe(1))
   expect(await bar.count()).toBe(0)
+  // What she had taken in time is hers.
+  expect(items(backend)?.[1]).toEqual(['Tiramisù', 6])
 })

@@ -25,3 +25,6 @@ export const fillCart = (page: Page, ...dishes: Dish[]) =>
 
 /** From noon on, every store has times for today, whenever the test runs. */
 export const noon = () => new Date().setHours(11, 0, 0, 0)
+
+/** When every store is open. */
+export const evening = () => new Date().setHours(20, 0, 0, 0)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { TABLES } from '../backend/shop/tables'
 import { back, button, inApp, PHONE, said, settled, show, soon, test } from './app'
-import { noon } from './ordering'
+import { evening } from './ordering'
 
 const [FOUR, SEVEN, OLD] = TABLES.map(({ guid }) => guid)
 
@@ -27,7 +27,7 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
   backend,
   browser,
 }) => {
-  Object.assign(backend.kitchen, { now: noon, promos: [] })
+  Object.assign(backend.kitchen, { now: evening, promos: [] })
   const page = await open('app')
   const link = (guid: string) =>
     `${backend.web()}?area_clienti=tarvello&apri=selforder_select_table.html?storeId=1ECMMRCLguid=${guid}&menu=`
@@ -54,15 +54,15 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
   await add(other, 201)
   await other.locator('#checkoutButtonContainer').click()
   await button(other, 'Sì, grazie').click()
-  await button(other, '+').click()
   await button(other, 'Conferma').click()
   const lines = (at: Page) => at.locator('.checkout .cart-lines').innerText()
   await soon(async () =>
-    expect(await lines(other)).toMatch(/Anna[^]*ragù[^]*<i>Bruno<\/i>[^]*Margherita[^]*2x[^]*Coperto/),
+    expect(await lines(other)).toMatch(/Anna[\s\S]*ragù[\s\S]*<i>Bruno<\/i>[\s\S]*Margherita[\s\S]*2x[\s\S]*Coperto/),
   )
   // Of the others' dishes she can neither change nor remove any.
   expect(await other.locator('.line-edit:enabled').allInnerTexts()).toMatchObject([
     expect.stringContaining('Margherita'),
+    expect.stringContaining('Coperto'),
   ])
   expect(await other.getByRole('button', { name: /^Rimuovi/ }).count()).toBe(1)
 

@@ -18,15 +18,17 @@ import { choicesOf, compositionsOf, coursesOf, menuOf, productOf, showcaseOf } f
 import { checkoutOf } from '../checkout'
 import { ownerOf } from '../coupons'
 import type { StoredCart } from '../kitchen'
-import { chooseGift, pick, putOn, takeOff } from '../orderCoupons'
+import { countOf } from '../lines'
+import { checkCouponOwner, chooseGift, pick, putOn, takeOff } from '../orderCoupons'
 import { ordersOf, takeOrder, validate, withdraw } from '../orders'
-import { choosePromo, findPromo, promoItem, promoRecord } from '../promos'
+import { addFromPromo, choosePromo, findPromo, promoRecord } from '../promos'
 import { api, type Instance, Refusal } from '../registry'
 import { checkOwner, layTable, signItems } from '../tables'
 import { couponOf } from './coupon-codes'
 
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
+const COUPONS = `${API}cart/coupons`
 
 /** What can be ordered. */
 const read = (path: string, answer: (id: string, fields: Fields, to: Instance) => unknown) =>
@@ -49,15 +51,17 @@ const cartService = (
     const cart = openCartOf(fields, to)
     const isOther = refresh(cart, fields, to)
     if (names.uuid) checkOwner(cart, names.uuid, fields)
+    if (path.startsWith(COUPONS)) checkCouponOwner(cart, fields, to)
     change(cart, fields, to, names)
     signItems(cart, fields)
     // A payment page that is still open asks for what the cart was.
     if (isOther || method !== 'GET') withdraw(cart, to)
-    const { notice: message } = cart
-    // The app shows messages only where it has just read the cart.
-    if (method === 'GET') delete cart.notice
     const data = checkoutOf(cart, fields, to, method === 'GET' && path === `${API}checkout`)
-    return { data, ...(method === 'GET' && { message }) }
+    // The app shows messages only where it has just read the cart.
+    if (method !== 'GET') return { data }
+    const { notice: message } = cart
+    delete cart.notice
+    return { data, message }
   })
 
 api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
@@ -75,7 +79,7 @@ cartService('PUT', `${API}checkout/cart`, changeCart)
 const LINES = `${API}cart/items`
 cartService('POST', LINES, (cart, fields, to) => {
   const line = fields as CartLine
-  if (line.oneTimeOfferId) cart.items.push(promoItem(line, findPromo(line.oneTimeOfferId, to), cart, to))
+  if (line.oneTimeOfferId) addFromPromo(cart, line, to)
   else addItem(cart, line, to)
 })
 cartService('POST', `${API}cart/bulk-items`, (cart, { items, generateGroupKey }, to) =>
@@ -95,7 +99,6 @@ cartService('PUT', `${API}cart/prepaid-discount`, (cart, fields, to) =>
   useCredit(cart, cents(fields.amount), fields, to),
 )
 
-const COUPONS = `${API}cart/coupons`
 cartService('POST', COUPONS, pick)
 cartService('POST', `${COUPONS}/code`, (cart, { code, customerToken, deviceUuid }, to) =>
   putOn(cart, couponOf(code, ownerOf(customerToken, deviceUuid, to), to), to),
@@ -104,7 +107,7 @@ cartService('DELETE', `${COUPONS}/:id`, takeOff)
 cartService('POST', `${COUPONS}/:id/choice`, (cart, fields, to, { id }) => chooseGift(cart, id, fields, to))
 
 cartService('POST', `${API}cart/table-service-choice`, (cart, { choice, coversNumber }) =>
-  layTable(cart, isYes(choice) ? Math.max(1, Math.trunc(Number(coversNumber)) || 1) : 0),
+  layTable(cart, isYes(choice) ? countOf(coversNumber || 1, 'Coperti') : 0),
 )
 
 api('GET', 'out/one-time-offers/:id', (_fields, to, _call, { id }) => ({ data: promoRecord(findPromo(id, to), to) }))

@@ -5,7 +5,7 @@ import { dayOf, daysOf, isOpen, kitchen, slotsOf, storeOf } from '../kitchen'
 import { money } from '../prices'
 import { api, type Instance } from '../registry'
 import type { Zone } from '../shop/zones'
-import { findTable } from '../tables'
+import { checkTable, findTable } from '../tables'
 import { nobodyDelivers, spotOf, zonesAt } from '../zones'
 
 const OPEN = 0
@@ -73,9 +73,10 @@ for (const [kind, type] of Object.entries(KINDS))
   })
 
 /** What she is told before she chooses: what the way costs, and from how much on we come. */
-function termsOf({ fee, freeFrom, minimum }: Zone) {
-  const way = fee ? `La consegna costa <b>${money(fee)}</b>, gratis da ${money(freeFrom)}.` : 'La consegna è gratis.'
-  return `<h2>Veniamo noi</h2><p>${way} L’ordine minimo è di <b>${money(minimum)}</b>.</p>`
+function termsOf({ fee, freeFrom, minimum, point }: Zone) {
+  const [title, name] = point ? ['Ci vediamo lì', 'Portarlo fino al punto di ritiro'] : ['Veniamo noi', 'La consegna']
+  const way = fee ? `${name} costa <b>${money(fee)}</b>, gratis da ${money(freeFrom)}.` : `${name} è gratis.`
+  return `<h2>${title}</h2><p>${way} L’ordine minimo è di <b>${money(minimum)}</b>.</p>`
 }
 
 const WARNING = 'Alla tua porta non arriviamo, ma qui vicino sì: ti aspettiamo a “%1%”, %2%. Va bene lo stesso?'
@@ -120,7 +121,8 @@ api('GET', 'out/selforder/pickup-points', (_, to) => ({
 
 /** The table that a code belongs to. Its store need not be known. */
 api('GET', 'out/table/by-guid', ({ guid }, to) => {
-  const { storeId } = findTable(guid, to)
+  const { storeId, guid: known } = findTable(guid, to)
+  checkTable(known, to)
   const [store] = storeRecord(to, storeId, CartType.table)
   return { data: { store } }
 })

@@ -36,9 +36,9 @@ export const MENUS: FixedMenu[] = [
     nome: 'Menù della nonna',
     descrizione: 'Un primo e un secondo a 20 euro. Per il dolce, altri 4.',
     groups: [
-      { id: 11, description: 'Il primo', mandatory: true, price: 900, dishes: [401, 402, 403, 406] },
-      { id: 12, description: 'Il secondo', mandatory: true, price: 1100, dishes: [501, 502, 504, 505] },
-      { id: 13, description: 'Il dolce', price: 400, dishes: [701, 702, 703] },
+      { id: 11, description: 'Scegli il primo', mandatory: true, price: 900, dishes: [401, 402, 403, 406] },
+      { id: 12, description: 'Scegli il secondo', mandatory: true, price: 1100, dishes: [501, 502, 504, 505] },
+      { id: 13, description: 'Scegli il dolce (+4 €)', price: 400, dishes: [701, 702, 703] },
     ],
   },
   {
@@ -61,7 +61,7 @@ export const COMPOSED = {
   productId: 290,
   picture: 205,
   nome: 'Pizza a più gusti',
-  descrizione: 'Non sai quale? Prendile tutte e due: metà e metà, e sulla maxi anche in tre.',
+  descrizione: 'Non sai quale? Prendile tutte e due: metà e metà, e sulla maxi anche in tre. Da 7,50 euro.',
   /** By this number the till knows it. */
   pluId: 20,
   category: { id: 20, nome: 'Gusti' },

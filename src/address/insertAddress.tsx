@@ -1,5 +1,5 @@
 import { fullAddress } from '../cart/address'
-import type { Cart, Id } from '../cart/types'
+import type { Cart, Flag, Id } from '../cart/types'
 import { handleException, ialert, iprompt } from '../kernel/dialogs'
 import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
@@ -18,7 +18,13 @@ import type { PlacePrediction } from '../widgets/mapsKit'
 import { Pulsante } from '../widgets/pulsante'
 import { SelforderPickPointOnMapModal } from './mapPicker'
 import type { DeliveryAddress, Position } from './records'
-import { DestinationService, MapsService } from './services'
+import { DestinationService, MapsService, mayMeet } from './services'
+
+/** A store that delivers to an address, or to a meeting point near it. */
+type Found = {
+  matchedZone?: Id
+  matchedZoneObject?: GeocodedAddress & { isPickupPoint?: Flag; pickupPointWarningMessage?: string }
+}
 
 type Detail = 'floor' | 'apartment' | 'doorbell'
 const DETAILS: Detail[] = ['floor', 'apartment', 'doorbell']
@@ -194,18 +200,19 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   async execute() {
-    if (!this.canConfirm) return
-    const isLocated = !!this.geocodedAddress
+    // Only the addresses that were found can be had.
+    if (!this.canConfirm) return this.getPlacesPredictions()
+    let unknown = l.selforder_cant_find_address
     try {
       this.geocodedAddress ??= await this.locate()
+      unknown = l.servizio_non_disponibile
       if (this.params.retreiveMethod === 'address')
         await this.params.callbackSuccess({ geocodedAddress: this.geocodedAddress })
       else await this.selectAddress()
     } catch (reason) {
       const { message, data, shown } = Object(reason) as ExceptionRecord
-      const text = message || (isLocated ? '' : l.selforder_cant_find_address)
       // The button is free again while it is read.
-      if (!shown) void ialert(text, { title: Object(data).errorMessageTitle })
+      if (!shown) void ialert(message || unknown, { title: Object(data).errorMessageTitle })
     }
   }
 
@@ -252,12 +259,17 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const found = { ...(this.geocodedAddress as GeocodedAddress) }
     const last: Last = { placeId: this.placeId, address: this.address, geocodedAddress: found }
     if (!cart) void keepText(LAST, JSON.stringify(last)).catch(console.warn)
-    const asked = zeltoServerGet<{ list?: { matchedZone?: Id }[] }>('out/stores/delivery', { ...found, storeId })
+    const asked = zeltoServerGet<{ list?: Found[] }>('out/stores/delivery', { ...found, storeId })
     const [store] = Object.values((await this.live(asked)).data?.list ?? [])
     if (!store) throw exception(l.selforder_no_delivery_available_at_your_address)
     const { floor, apartment, doorbell, description } = this
+    const { matchedZone: deliveryZone, matchedZoneObject: zone } = store
     const details = { floor, apartment, doorbell, description }
-    await this.params.callbackSuccess({ ...found, ...details, deliveryZone: store.matchedZone, changed: true })
+    // An order that was to come to her door may now only get as far as a meeting point.
+    const isPoint = !!cart && !!zone && isYes(zone.isPickupPoint)
+    if (isPoint && !(await this.live(mayMeet(zone.pickupPointWarningMessage)))) throw silent()
+    const there = isPoint ? { ...zone, floor: '', apartment: '', doorbell: '' } : details
+    await this.params.callbackSuccess({ ...found, description, ...there, deliveryZone, changed: true })
   }
 
   content() {
@@ -280,7 +292,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
           />
           {isOn('enableGeocodingInInsertAddressModal') && (
             <Pulsante class="address-here" azione={this.getCurrentPosition}>
-              <i class="fa fa-location-arrow" role="img" aria-label={l.find_nearest} />
+              <i class="fa fa-location-arrow" role="img" aria-label={l.my_position} />
             </Pulsante>
           )}
         </div>
@@ -288,7 +300,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
         {isOn('enablePickCoordinatesFromMap') && enablePickCoordinatesFromMap && (
           <button type="button" class="text-button" onClick={this.pickPointFromMap}>
             <i class="fa fa-map-marker" />
-            {l.or_define_position_on_map}
+            <span>{l.or_define_position_on_map}</span>
           </button>
         )}
         {this.canConfirm && this.details()}
@@ -301,6 +313,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     return (
       <div class="address-results" role="status">
         {nonePredictionResult && <p>{capitalize(l.no_addresses_found)}</p>}
+        {found.length > 0 && <p>{l.select_an_address}</p>}
         {found.map(prediction => (
           <button type="button" key={prediction.place_id} onClick={() => this.choosePlacePrediction(prediction)}>
             {prediction.description}

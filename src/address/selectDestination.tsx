@@ -30,9 +30,7 @@ export class SelforderSelectDestinationModal extends ModalView<DestinationParams
   destinations: Destination[] | null = null
 
   override async onShown() {
-    const answer = await this.load(DestinationService.getList().catch(() => undefined))
-    if (answer) this.setDestinations(answer.list)
-    else this.destinations = []
+    this.setDestinations((await this.load(DestinationService.getList())).list)
   }
 
   /** Who has none is asked for one at once. */

@@ -1,6 +1,8 @@
 import type { Id } from '../cart/types'
+import { iconfirmPromise } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
-import { option } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
 import { getCurrentPosition, type Point } from '../widgets/geo'
 import { type PlacePrediction, placePredictions } from '../widgets/mapsKit'
 import type { Destination } from './records'
@@ -24,6 +26,10 @@ export const DestinationService = {
   deleteDestination: (id: Id) =>
     dataOf(zeltoServerDelete<{ list?: Destination[] }>(`${PATH}/${encodeURIComponent(id)}`)),
 }
+
+/** Asks whoever nobody comes to whether she will come to a meeting point. */
+export const mayMeet = (warning = '') =>
+  iconfirmPromise(warning, capitalize(l.warning), [l.selforder_yes_continue, l.selforder_no_restart])
 
 const NEAR = 20_000
 

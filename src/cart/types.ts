@@ -89,6 +89,8 @@ export type CartItem = CartLine & {
   /** The gift of a coupon. */
   isPromo?: Flag
   prepromoQuantity?: number
+  /** Of a composed dish, what began it. */
+  compositeProductId?: Id
   menuId?: Id
   menu?: Menu
   menuItems?: MenuItem[]

@@ -40,6 +40,8 @@ type ProductDetailParams = {
   maxQuantity?: number
   quantity?: number
   discount?: number
+  /** Off every piece. */
+  pieceDiscount?: number
   confirmText?: string
   /** Gets what the customer has put together. Whoever asked closes the view. */
   confirmCallback?(details: ItemDetails, product: Product): unknown
@@ -92,14 +94,14 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   private newDish(product: Product): DishChoices {
-    const { forcedFormatId, forcedCompositionId = -1, variationsToAdd, quantity, discount } = this.params
+    const { forcedFormatId, forcedCompositionId = -1, variationsToAdd, quantity, discount, pieceDiscount } = this.params
     const dish = new DishChoices(product, {
       ...newItem(),
       productId: product.id,
       description: product.nome,
       composition: forcedCompositionId,
       quantity: quantity || 1,
-      discount: discount || 0,
+      discount: discount || (pieceDiscount ?? 0) * (quantity || 1),
     })
     dish.loadVariationsToAdd((variationsToAdd ?? []).map(({ id }) => id))
     const formats = product.prices.map(({ format }) => format)
@@ -131,6 +133,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
   private changeQuantity(dish: DishChoices, by: number) {
     dish.item.quantity += by
+    dish.item.discount += (this.params.pieceDiscount ?? 0) * by
     dish.calculateFinalPrice()
   }
 

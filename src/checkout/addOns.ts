@@ -6,7 +6,7 @@ import { CouponProductChoice } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { state } from '../kernel/state'
-import { getCurrencyLabel, l } from '../kernel/texts'
+import { currency, l } from '../kernel/texts'
 import { deepClone, sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { NavigationService } from '../nav/stack'
@@ -17,7 +17,7 @@ import { type CouponChoice, SelforderCouponProductController } from './couponPro
 import { countDown, endOf } from './deadline'
 import { CartEditor } from './editor'
 import { InsertCoversNumberModal } from './numbers'
-import { type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
+import { hasTaken, type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
 
 const AREA = 'discount_codes_in_checkout'
 
@@ -89,7 +89,7 @@ export abstract class CheckoutAddOns extends CartEditor {
     if (!availableCoupons.length) return this.redeemCouponViaCode(this.selectCoupon)
     const flow = new Flow()
     const options = availableCoupons.map(({ id, coupon, creditoCaricato }) => {
-      const credit = Number(creditoCaricato) > 0 ? ` (${creditoCaricato} ${getCurrencyLabel()})` : ''
+      const credit = Number(creditoCaricato) > 0 ? ` (${currency(creditoCaricato ?? 0)})` : ''
       return { value: id as Id | null, label: coupon.nome + credit }
     })
     return flow.push(OptionsListModal<Option<Id | null>>, l.coupon, {
@@ -215,6 +215,8 @@ export abstract class CheckoutAddOns extends CartEditor {
       },
       async () => {
         this.viewPromoOto = false
+        // What she has taken in time is hers.
+        if (!this.draft.checkout || hasTaken(this.draft.checkout)) return
         await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
         await this.addChoiseToCart()
       },

@@ -145,7 +145,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     const { confirmOrderText, confirmOrderTextType } = this.draft.options
     const icon = confirmOrderTextType === 'warning' ? 'warning' : undefined
     const question = [news, confirmOrderText].filter(Boolean).join('\n\n')
-    return (await iconfirm(question, { icon })).answer === 1
+    return !question || (await iconfirm(question, { icon })).answer === 1
   }
 
   /** Gives what goes with the order. Who pays in cash is asked with how much: there may be change to bring. */

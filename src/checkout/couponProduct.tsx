@@ -7,12 +7,14 @@ import { CouponProductChoice } from '../kernel/enums'
 import { capitalize, maxLength } from '../kernel/format'
 import { plainText } from '../kernel/markup'
 import { currency, l } from '../kernel/texts'
-import { deepClone } from '../kernel/util'
+import { deepClone, wait } from '../kernel/util'
 import { Flow } from '../nav/flow'
-import { PopupModalView } from '../nav/modal'
+import { PopupModalView, screenOnTop } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
 import { PopupHeading } from '../widgets/options'
 
 const DESCRIPTION = 110
+const SLIDING_MS = 50
 
 /** Money, or the word for what costs none. */
 export const currencyOrFree = (amount: number) => (amount ? currency(amount) : l.free)
@@ -20,10 +22,13 @@ export const currencyOrFree = (amount: number) => (amount ? currency(amount) : l
 export type CouponChoice = { choice: number; product?: CartLine }
 
 /** The products that a coupon gives. Closing it means to decline them all, and is asked about. */
-class SelectCouponProductModal extends PopupModalView<{ products: CouponProduct[]; title: string }, CouponProduct> {
+class SelectCouponProductModal extends PopupModalView<
+  { products: CouponProduct[]; title: string },
+  CouponProduct | 'none'
+> {
   override async closePopup() {
     if (await iconfirmPromise(l.are_you_sure_you_want_to_skip_this_offer, capitalize(l.warning)))
-      await this.leave(false)
+      await this.leave('none')
   }
 
   content() {
@@ -72,12 +77,17 @@ export class SelforderCouponProductController {
   /** Resolves when a choice has been taken, or cannot be. Whoever leaves a product comes back to the list. */
   async run() {
     const { products, title, take } = this.params
-    for (;;) {
+    const began = screenOnTop()
+    // Whoever has lost her cart goes home, and is asked nothing there.
+    while (screenOnTop() === began) {
       const product = await new SelectCouponProductModal({ products, title }).ask()
-      if (!product) return take({ choice: CouponProductChoice.noProduct })
+      if (!product) break
+      if (product === 'none') return take({ choice: CouponProductChoice.noProduct })
       const variations = await new VariationGroupController(product).run()
       if (variations && (await this.openProductDetail(product, variations))) return true
+      while (NavigationService.isLeaving) await wait(SLIDING_MS)
     }
+    return false
   }
 
   private openProductDetail(product: CouponProduct, variationsToAdd: MandatoryVariation[]): Promise<boolean> {

@@ -31,7 +31,7 @@ import { ModalView, screenOnTop } from '../nav/modal'
 import { isOpening } from '../nav/opening'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
-import { currentCartSelforderActionOrStoreList } from '../orders/newOrder'
+import { changePickupPoint, currentCartSelforderActionOrStoreList } from '../orders/newOrder'
 import { FacebookEventsService } from '../shop/tracking'
 import { PromptModal } from '../widgets/input'
 import { PickDeliveryMethodPopupModal } from './deliveryMethods'
@@ -216,22 +216,28 @@ export abstract class CartEditor extends ModalView {
     return !!this.draft.checkout?.needsToChooseForCoupon && !!(isPromo || (isStatic && Number(discount) > 0))
   }
 
+  /** At a table everybody changes her own dishes. The table itself is everybody's. */
+  mayEdit(item: CartItem) {
+    return CartService.isItemEditableByCurrentCustomer(item) || this.itemIsTableServiceItem(item)
+  }
+
   /** Opens what the line was put together in. */
   async editItem(item: CartItem): Promise<unknown> {
-    if (!CartService.isItemEditableByCurrentCustomer(item)) return
+    if (!this.mayEdit(item)) return
     if (item.isPrepaidDiscount) return this.editPrepaidAmount()
     if (this.itemIsTableServiceItem(item)) return this.handleTableServiceDialog()
     const updateProductChoice = Number(this.isOwnGift(item))
     if (!updateProductChoice && (item.amount < 0 || item.isStatic || Number(item.prepromoQuantity) > 0))
       return ialert(l.selforder_cant_edit_gift_product)
     if (item.details.length > 1 || item.isCategoriesMenuMainItem || item.menuId) return this.editComposedItem(item)
-    const isDiscounted = Number(item.discount) > 0
+    const discount = Number(item.discount) * item.quantity || 0
+    const isDiscounted = discount > 0
     await NavigationService.push(SelforderProductDetailModal, l.dettagli, {
       productId: item.productId,
       showQuantity: !isDiscounted,
       forcedFormatId: isDiscounted ? item.format : null,
       forcedStoreId: item.storeId,
-      item: deepClone(item),
+      item: { ...deepClone(item), discount },
       confirmText: l.selforder_update_cart,
       confirmCallback: (details: ItemDetails, product: Product) =>
         this.saveEditItem(item, details, product, updateProductChoice),
@@ -301,6 +307,7 @@ export abstract class CartEditor extends ModalView {
   /** Whoever leaves the form without an address keeps the one that is there. */
   editAddress() {
     const { cart } = this.draft
+    if (cart?.zone?.isPickupPoint) return changePickupPoint()
     const controller = new SelforderGetDeliveryAddressController(async address => {
       const isTaken = await this.updateCartAddress(address)
       if (isTaken) await controller.close()

@@ -8,8 +8,8 @@ import { OtoPromoType, OtoQuantityAddToCartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { flag, list, number, record } from '../kernel/records'
-import { l } from '../kernel/texts'
-import { exception, parseJson, sameId } from '../kernel/util'
+import { currency, l } from '../kernel/texts'
+import { cents, exception, parseJson, sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { ModalView } from '../nav/modal'
 import { Pulsante } from '../widgets/pulsante'
@@ -65,6 +65,9 @@ export function trackOf({ cart }: Checkout): Track {
   return Object(Object(typeof session === 'string' ? parseJson(session) : session).track)
 }
 
+/** Whether some of it stands in the cart. */
+export const hasTaken = (checkout: Checkout) => !!trackOf(checkout).one_time_offer_product_choices?.length
+
 type OfferParams = {
   oto: OneTimeOffer
   checkout: Checkout
@@ -78,6 +81,10 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   override needsCart = true
   choices: Choice[] = list(record<{ productId: Id; quantity: number }>({ quantity: number }))(
     trackOf(this.params.checkout).one_time_offer_product_choices,
+  )
+  /** What those of each product cost. */
+  private amounts: Record<Id, number> = Object.fromEntries(
+    this.params.checkout.cart.items.map(item => [item.oneTimeOfferId ? item.productId : '', item.amount]),
   )
   left: [minutes: string, seconds: string] = ['00', '00']
   private detail = new Flow()
@@ -99,10 +106,13 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   }
 
   private async expire() {
+    const { checkout, successCallback } = this.params
     this.choices = []
     await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
     await this.detail.close()
-    await this.addChoiceToCart()
+    // What she has taken before stays hers.
+    if (hasTaken(checkout)) await successCallback(cartRecord.checkout ?? checkout)
+    else await this.addChoiceToCart()
   }
 
   private get isChoice() {
@@ -122,10 +132,11 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     return this.params.oto.availableQuantity - others.reduce((sum, { quantity }) => sum + quantity, 0)
   }
 
-  executeProductDetailOpen({ productId, format: forcedFormatId }: OfferProduct) {
+  executeProductDetailOpen({ productId, format: forcedFormatId, originalPrice, discountedPrice }: OfferProduct) {
     const most = this.isChoice && !this.isUnlimited ? this.quantityAvailability(productId) : undefined
     return this.detail.push(SelforderProductDetailModal, undefined, {
-      ...{ productId, forcedFormatId, forcedCompositionId: -1, hidePrices: true, maxQuantity: most },
+      ...{ productId, forcedFormatId, forcedCompositionId: -1, maxQuantity: most },
+      pieceDiscount: originalPrice - discountedPrice,
       confirmText: this.isChoice ? l.choose_product : undefined,
       quantity: (this.isChoice && this.chosenQuantity(productId)) || 1,
       confirmCallback: this.handleItemDetails,
@@ -139,7 +150,10 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
       if (!(await this.live(changeCart(CartService.pushItem(line, '?getTimeslots=1'))))) return
     } else if (!this.isUnlimited && line.quantity > this.quantityAvailability(product.id))
       throw exception(l.quantity_error_versus_quantity_obtainable)
-    else this.choices = [...this.choices.filter(({ productId }) => !sameId(productId, product.id)), line]
+    else {
+      this.choices = [...this.choices.filter(({ productId }) => !sameId(productId, product.id)), line]
+      this.amounts[product.id] = details.amountToShow ?? 0
+    }
     await this.detail.close()
   }
 
@@ -222,9 +236,11 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   }
 
   override footer() {
+    const amount = this.choices.reduce((sum, { productId }) => sum + cents(this.amounts[productId]), 0)
     return (
       <Pulsante class="confirm" azione={this.addChoiceToCart}>
         <span>{this.getConfirmButtonText()}</span>
+        {amount > 0 && <span>{currency(amount / 100)}</span>}
       </Pulsante>
     )
   }

@@ -1,7 +1,6 @@
 import type { VNodeChild } from 'vue'
 import { fullAddress } from '../cart/address'
 import { CartLineView, cartLines } from '../cart/lineView'
-import { CartService } from '../cart/service'
 import type { CartItem, Checkout, DeliveryMethod, Payment } from '../cart/types'
 import { CartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
@@ -33,12 +32,11 @@ const address: Section = ({ cart }, { draft, editAddress }) => {
         {isPickupPoint && <Markup tag="span" text={zone?.pickupPointCheckoutMessage} />}
         <span>{fullAddress(cart)}</span>
         {!isPickupPoint && doorbellRow && <span>{doorbellRow}</span>}
-        {!isPickupPoint &&
-          (draft.isMissingDoorbellRow ? (
-            <span class="notice">{l.selforder_delivery_info_missing}</span>
-          ) : (
-            <u>{capitalize(l.modifica)}</u>
-          ))}
+        {!isPickupPoint && draft.isMissingDoorbellRow ? (
+          <span class="notice">{l.selforder_delivery_info_missing}</span>
+        ) : (
+          <u>{capitalize(l.modifica)}</u>
+        )}
       </button>
     </section>
   )
@@ -74,7 +72,7 @@ type Choices<T> = { screen: CheckoutAddOns; title: string; entries?: T[]; chosen
 /** One of several, each on a card of its own. */
 function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = [], chosen, choose }: Choices<T>) {
   return (
-    <section role="radiogroup" aria-label={title}>
+    <div role="radiogroup" aria-label={title}>
       <h2>{title}</h2>
       {entries.map(entry => {
         const { valid = true, rejectionReason } = entry as Partial<DeliveryMethod>
@@ -97,7 +95,7 @@ function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = 
           </button>
         )
       })}
-    </section>
+    </div>
   )
 }
 
@@ -177,7 +175,7 @@ function line(item: CartItem, screen: CheckoutAddOns) {
   const { quantity, amount } = item
   const { showMenuItemsQuantity } = screen.draft.options
   const prefix = ({ quantity = 0 }) => (showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : '')
-  const isOwn = CartService.isItemEditableByCurrentCustomer(item)
+  const isOwn = screen.mayEdit(item)
   return (
     <div key={item.uuid} class="line-row">
       <button type="button" class="line-edit" disabled={!isOwn} onClick={() => screen.editItem(item)}>
@@ -238,6 +236,7 @@ const coupons: Section = ({ hasPickedCoupons, coupons: picked = [], needsToChoos
     >
       <i class="fa fa-tag" />
       <span>{name}</span>
+      {needsToChooseForCoupon && <u>{capitalize(l.modifica)}</u>}
       {!!amount && <b>{currency(amount)}</b>}
     </button>
   ))

@@ -75,6 +75,11 @@ export abstract class Composer<P extends ComposerParams = ComposerParams> extend
     )
   }
 
+  /** Opens the choice of what is still missing. */
+  protected chooseMissing(): unknown {
+    return undefined
+  }
+
   /** What stands on the button beside its text. */
   protected price(): VNodeChild {
     return undefined
@@ -83,7 +88,10 @@ export abstract class Composer<P extends ComposerParams = ComposerParams> extend
   override footer() {
     const text = getComposedString(this.params.confirmText || l.add_to_cart, this.cartItem.quantity)
     return (
-      <Pulsante class={['confirm', { dimmed: !this.canConfirm }]} azione={this.confirmTastes}>
+      <Pulsante
+        class={['confirm', { dimmed: !this.canConfirm }]}
+        azione={this.canConfirm ? this.confirmTastes : this.chooseMissing}
+      >
         <span>{text}</span>
         {this.price()}
       </Pulsante>

@@ -1,4 +1,5 @@
 import type { Id } from '../cart/types'
+import { handleException } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { list, number, record } from '../kernel/records'
@@ -6,7 +7,6 @@ import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
-import { error_text } from '../nav/pages'
 import { type Option, OptionsListModal } from '../widgets/options'
 import { type Composition, type Format, SelforderDishTastesSelector } from './tastes'
 
@@ -46,7 +46,7 @@ export class DishComposerController {
       const asked = zeltoServerGet<Config>(`out/selforder/categories/${encodeURIComponent(pluId)}/options`)
       this.config = readConfig(recordOf(await this.flow.load(asked)))
     } catch (failure) {
-      return error_text((failure as ExceptionRecord).message || l.servizio_non_disponibile)
+      return handleException(failure as ExceptionRecord)
     }
     this.format = only(this.config.formats, formatId)
     this.composition = only(this.config.compositions, compositionId)

@@ -100,6 +100,11 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
     this.canConfirm = this.groups.every(({ mandatory, item }) => !mandatory || item)
   }
 
+  protected override chooseMissing() {
+    const missing = this.groups.find(({ mandatory, item }) => mandatory && !item)
+    return missing && this.addTaste(missing)
+  }
+
   protected push() {
     const { menuCartItemUuid: uuid, customCheckoutParams } = this.params
     return CartService.pushMenuItem({ ...this.cartItem, uuid }, this.menu as Menu, customCheckoutParams)

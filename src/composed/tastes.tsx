@@ -72,8 +72,11 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
     return CartService.pushItem({ ...line, ...(compositeProductId && { compositeProductId }) })
   }
 
+  protected override chooseMissing() {
+    return this.addTaste(this.itemDetails.indexOf(null))
+  }
   protected override price() {
-    return <span>{currency(this.cartItem.amount)}</span>
+    return this.cartItem.amount > 0 && <span>{currency(this.cartItem.amount)}</span>
   }
 
   content() {
@@ -81,7 +84,7 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
     return (
       <div class="composed-dish">
         <p>{getComposedString(l.selforder_pick_tastes_and_continue, composition.parts)}</p>
-        <p class="composed-format">{getComposedString(l.format_name, format.name)}</p>
+        <h2 class="composed-format">{getComposedString(l.format_name, format.name)}</h2>
         {this.itemDetails.map((taste, index) => (
           <button
             type="button"

@@ -272,7 +272,7 @@ export function closeTopPopup(): boolean {
 
 // A popup asks for the screen that it covers.
 on('pageOpening', () => {
-  for (const popup of popups) void popup.closePopup()
+  for (const popup of popups) void popup.leave(false)
 })
 
 const PopupLayer = defineComponent({

@@ -1,3 +1,4 @@
+import { mayMeet } from '../address/services'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { ActionRecord, Address, Flag, Id } from '../cart/types'
@@ -139,8 +140,7 @@ export async function handleSelforderAction(
   }
 
   if (zone?.pickupPointWarningMessage && zone.isPickupPoint && !zone.skipAlert) {
-    const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
-    if (!(await iconfirmPromise(zone.pickupPointWarningMessage, capitalize(l.warning), buttons))) {
+    if (!(await mayMeet(zone.pickupPointWarningMessage))) {
       await NavigationService.clearAll()
       return navigate('home', 'right')
     }
@@ -150,16 +150,15 @@ export async function handleSelforderAction(
 
   if (store.errorMessage) void ialert(store.errorMessage, { title: store.errorMessageTitle })
   if (store.allowCustomerToSeeCatalog === false) return
-  if (store.promoMessage) void htmlAlert(store.promoMessage)
 
   if (!cart || !store.isMultiOrderMode) {
     const deliveryZone = destination?.forcedDeliveryZone ?? store.matchedZone
     const fields = { ...destination, ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }) }
-    // Who only gives another address keeps her dishes.
+    // Who only gives another address keeps her dishes, and nothing of the address before.
     const isMoved = address && cart?.items.length && cart.type === type && sameId(cart.storeId, store.id)
     const asked =
       isMoved && type === CartType.delivery
-        ? CartService.updateCheckoutCart(fields)
+        ? CartService.updateCheckoutCart({ floor: '', doorbell: '', apartment: '', ...fields })
         : CartService.requestNewCart(store.id, type, {
             ...fields,
             ...(placeholder && { placeholder }),
@@ -167,6 +166,7 @@ export async function handleSelforderAction(
           })
     if (!(await whileBlocked(asked))) return
   }
+  if (store.promoMessage) void htmlAlert(store.promoMessage)
   CartService.fillLocalCartInfo({ selforderAction })
   await beforeOpening?.()
   await openActionPage(selforderAction)
@@ -184,6 +184,12 @@ export async function currentCartSelforderActionOrStoreList(action?: ActionRecor
   if (CartService.getCurrentCartMultiOrderStores().length) return loadCurrentStoreMultiOrderList()
   await leaveViews()
   if (action) await openActionPage(action)
+}
+
+/** Where else somebody could meet us. */
+export async function changePickupPoint() {
+  await leaveViews()
+  await openPage({ url: 'selforder_select_pickup_point.html' })
 }
 
 /** Asked from the checkout, the dishes take its place. */
@@ -218,7 +224,7 @@ export const openStoreSelector = (requestObject: Choice & { stores?: StoreResult
   openPage({ url: 'selforder_select_store.html', titolo: l.select_store, requestObject })
 
 export const openStoreGroupSelector = (requestObject: Choice & { groups?: StoreGroup[]; columns?: number }) =>
-  openPage({ url: 'selforder_select_store_group.html', requestObject })
+  openPage({ url: 'selforder_select_store_group.html', titolo: l.select_store, requestObject })
 
 /** Lets the customer choose between several stores, or groups of them. */
 export function openStoreChoice(answer: StoreList, type: number, address?: OrderAddress, enableFindNearest?: boolean) {

@@ -3,6 +3,7 @@ import { leggi_barcode } from '../kernel/device'
 import { handleException } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { env } from '../kernel/env'
+import { capitalize } from '../kernel/format'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { handleCanaryOverride, recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { decoded, qstring2array } from '../kernel/query'
@@ -24,13 +25,19 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
   private storeId = this.params.storeId
 
   override onShown() {
+    return this.goOn()
+  }
+
+  /** With the code that has led here. */
+  private async goOn() {
     const { guid } = this.params
-    if (guid) void this.checkTableUuid(guid)
+    if (guid) await this.checkTableUuid(guid)
   }
 
   async readQrCode() {
     const scanned = await this.live(leggi_barcode())
-    if (scanned && !scanned.cancelled) await this.checkTableUuid(this.parseGuid(scanned.text))
+    if (!scanned || scanned.cancelled) return
+    await this.checkTableUuid(this.parseGuid(scanned.text)).catch(handleException)
   }
 
   /** Within a link to the web version, "ECMMRCL" stands for "&". */
@@ -45,18 +52,14 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     await CartService.resetTableServiceCartInfo()
     // Blanks are no code.
     if (guid && !guid.trim()) return
-    try {
-      const asked = zeltoServerGet<Table>('out/table/by-guid', { storeId: this.storeId, guid })
-      const { store: found, overrideZeltoServerUrl } = recordOf(await this.load(asked))
-      handleCanaryOverride(overrideZeltoServerUrl)
-      const [store] = readStores({ list: [found] }).list ?? []
-      await CartService.fillTableServiceCartInfo('tableUuid', guid)
-      const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
-      if (state.LOGIN) await this.startOrder(`${nome} ${cognome}`.trim(), store)
-      else await this.askForName(store)
-    } catch (failure) {
-      void handleException(failure as ExceptionRecord)
-    }
+    const asked = zeltoServerGet<Table>('out/table/by-guid', { storeId: this.storeId, guid })
+    const { store: found, overrideZeltoServerUrl } = recordOf(await this.load(asked))
+    handleCanaryOverride(overrideZeltoServerUrl)
+    const [store] = readStores({ list: [found] }).list ?? []
+    await CartService.fillTableServiceCartInfo('tableUuid', guid)
+    const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
+    if (state.LOGIN) await this.startOrder(`${nome} ${cognome}`.trim(), store)
+    else await this.askForName(store)
   }
 
   private askForName(store: StoreResult) {
@@ -87,7 +90,10 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
       <div class="order-table">
         <i class="fa fa-qrcode" />
         <p>{l.scan_table_qrcode}</p>
-        {!state.EMULATORE && (
+        {this.params.guid && <Pulsante azione={this.goOn}>{capitalize(l.continua)}</Pulsante>}
+        {state.EMULATORE ? (
+          <p>{l.scan_with_phone}</p>
+        ) : (
           <Pulsante azione={this.readQrCode}>
             <i class="fa fa-camera" /> {l.leggi_qrcode}
           </Pulsante>

@@ -3,6 +3,7 @@ import {
   getInnerW,
   hideSelfOrderCart,
   isMobile,
+  Nothing,
   nocache,
   type OrderAddress,
   openPage,
@@ -29,12 +30,13 @@ export default class SelforderSelectStoreGroup extends Page<never, Handed> {
     hideSelfOrderCart()
   }
 
-  private selectGroup({ stores = [], children = [] }: StoreGroup) {
+  private selectGroup({ description, stores = [], children = [] }: StoreGroup) {
     const { type = CART_TYPE.delivery, address, enableFindNearest } = this.requestObject
     if (stores.length) return openStoreSelector({ stores, type, address, enableFindNearest })
     return openPage({
       url: 'selforder_select_store_group.html',
       force: true,
+      titolo: description,
       requestObject: { ...this.requestObject, groups: children },
     })
   }
@@ -43,6 +45,7 @@ export default class SelforderSelectStoreGroup extends Page<never, Handed> {
     const style = Number(option('storeGroupsStyle'))
     if (!Object.values<number>(StoreGroupsStyle).includes(style)) return undefined
     const { groups = [], columns = 1 } = this.requestObject
+    if (!groups.length) return <Nothing />
     const columnNumber = isMobile() ? columns : ON_DESKTOP
     const width = getInnerW() / columnNumber - (10 * (columnNumber - 1)) / columnNumber
     const isBare = style === StoreGroupsStyle.noBorder
