@@ -21,6 +21,7 @@ import { givePoints, spendCredit } from './movements'
 import { checkCoupon, loseCoupon, spendCoupon } from './orderCoupons'
 import { pastOrders } from './pastOrders'
 import { money, totalsOf } from './prices'
+import { checkPromos } from './promos'
 import { type Instance, Refusal } from './registry'
 import { ONLINE } from './shop/orderable'
 import { checkTable, guestOf, tableNameOf } from './tables'
@@ -61,6 +62,7 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       { phoneNumber: storeOf(to, cart.storeId)?.telefono },
     )
   checkStock(cart.items, to)
+  checkPromos(cart, to)
   if (credit > cents(payerOf(cart, who, to)?.saldo_credito))
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)

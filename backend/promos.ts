@@ -5,7 +5,7 @@ import { fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, isMade, priced } from './lines'
-import { euros, totalsOf } from './prices'
+import { euros, money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import type { Promo } from './shop/promos'
 
@@ -14,12 +14,24 @@ type Fields = Record<string, unknown>
 const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>
   !!minutes && !!promo && kitchen(to).now() > promo.shown + minutes * 60_000
 
+/** What she has ordered at the usual price, in cents. */
+const ownDishes = (cart: StoredCart) =>
+  totalsOf({ ...cart, items: cart.items.filter(item => !item.oneTimeOfferId) }).dishes
+
+/** The order may have shrunk since. */
+export function checkPromos(cart: StoredCart, to: Instance) {
+  for (const { oneTimeOfferId: id, description } of cart.items) {
+    const from = id ? findPromo(id, to).from : 0
+    if (ownDishes(cart) < from)
+      throw new Refusal(`${description}: in offerta con gli ordini da ${money(from)}. Aggiungi un piatto, o toglilo.`)
+  }
+}
+
 /** The promotion that goes with an order, as long as it lasts and she has not declined it. */
 export function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
   const { promos } = kitchen(to)
   const { type, promo } = cart
-  const own = cart.items.filter(item => !item.oneTimeOfferId)
-  const { dishes } = totalsOf({ ...cart, items: own })
+  const dishes = ownDishes(cart)
   const found = promos.find(one => (promo ? one.id === promo.id : one.types.includes(type) && dishes >= one.from))
   if (!found || promo?.isDeclined || isOver(found, cart, to)) return undefined
   return found.products.every(({ id }) => isMade(id, cart, to)) ? found : undefined

@@ -5,6 +5,7 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tsImport } from 'tsx/esm/api'
 import type { Backend } from '../backend/index'
+import { isOpen } from '../backend/kitchen'
 import { TABLES } from '../backend/shop/tables'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
@@ -43,6 +44,19 @@ const startApp = (address: string) => {
 }
 let device: { url: string } | undefined
 
+/** Whoever tries it out at night, or on a day off, finds the kitchen at work for some hours. */
+function keepOpen({ kitchen }: Backend) {
+  const now = new Date()
+  const [from, to] = [now.getHours(), Math.min(24, now.getHours() + 4)].map(
+    hour => `${String(hour).padStart(2, '0')}:00`,
+  )
+  const closed = kitchen.stores.filter(({ id }) => !isOpen(kitchen, id))
+  for (const { id, hours } of closed) {
+    hours[now.getDay()] = [[from, to]]
+    for (const zone of kitchen.zones) if (zone.storeId === id) zone.hours = [...zone.hours, [from, to]]
+  }
+}
+
 /** Opens the shop with its latest program. It begins anew, without the customers, carts and orders that it had. */
 async function openShop() {
   const { createBackend }: typeof import('../backend/index') = await tsImport('../backend/index.ts', import.meta.url)
@@ -60,6 +74,7 @@ async function openShop() {
   shop.opzioni.slider_home = 'vetrina'
   shop.opzioni.hideCardImageInFidelitySection = '1'
   shop.androidUrl = shop.iosUrl = device.url
+  keepOpen(opened)
   const table = opened.web('tarvello', `apri=selforder_select_table.html?storeId=1ECMMRCLguid=${TABLES[0]?.guid}&menu=`)
   return { app: device.url, service: opened.url, web: opened.web, table }
 }

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { fullAddress } from '../cart/address'
 import type { Cart, Flag, Id } from '../cart/types'
 import { handleException, ialert, iprompt } from '../kernel/dialogs'
@@ -12,7 +13,7 @@ import { exception, isYes, parseJson } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { ModalView } from '../nav/modal'
 import { noteTyped } from '../nav/view'
-import { checkFields, TextField } from '../widgets/form'
+import { checkFields, Form, TextField } from '../widgets/form'
 import { type GeocodedAddress, geocodeFromParamsUsingServer, getCurrentPosition, type Point } from '../widgets/geo'
 import type { PlacePrediction } from '../widgets/mapsKit'
 import { Pulsante } from '../widgets/pulsante'
@@ -81,6 +82,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   /** The last time that something was typed. */
   private typed = 0
   private picker = new Flow()
+  private form = `address${this.currentModalCount}`
 
   override async onShown() {
     const { cart, address } = this.params
@@ -166,6 +168,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     this.geocodedAddress = null
     this.placePredictions = []
     this.canConfirm = true
+  }
+
+  /** By keys she goes on to what the rider has to know; a finger does not want the keyboard up. */
+  private async pick(prediction: PlacePrediction, { detail: taps }: MouseEvent) {
+    this.choosePlacePrediction(prediction)
+    await nextTick()
+    if (!taps) document.getElementById(this.form)?.querySelector('input')?.focus()
   }
 
   /** Asks the device where it is. She then says which of the addresses there is hers. */
@@ -315,7 +324,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
         {nonePredictionResult && <p>{capitalize(l.no_addresses_found)}</p>}
         {found.length > 0 && <p>{l.select_an_address}</p>}
         {found.map(prediction => (
-          <button type="button" key={prediction.place_id} onClick={() => this.choosePlacePrediction(prediction)}>
+          <button type="button" key={prediction.place_id} onClick={event => this.pick(prediction, event)}>
             {prediction.description}
           </button>
         ))}
@@ -327,7 +336,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const { hideDestinationName, retreiveMethod } = this.params
     if (retreiveMethod) return undefined
     return (
-      <div class="address-details">
+      <Form id={this.form}>
         {!hideDestinationName && (
           <TextField view={this} name="description" label={l.give_name_to_address} autocomplete="off" />
         )}
@@ -342,13 +351,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
             autocomplete="off"
           />
         ))}
-      </div>
+      </Form>
     )
   }
 
   override footer() {
     return (
-      <Pulsante class={{ dimmed: !this.canConfirm }} azione={this.execute}>
+      <Pulsante type="submit" {...{ form: this.form }} class={{ dimmed: !this.canConfirm }} azione={this.execute}>
         {capitalize(l.conferma)}
       </Pulsante>
     )

@@ -104,9 +104,9 @@ function onEnter(event: KeyboardEvent) {
   next.focus()
 }
 
-/** Its `<Pulsante type="submit">` sends it, by a tap or by Enter. */
-export const Form = (_: object, { slots }: { slots: { default?(): VNodeChild } }) => (
-  <form class="form" novalidate onKeydown={onEnter} onSubmit={event => event.preventDefault()}>
+/** Its `<Pulsante type="submit">` sends it, by a tap or by Enter; one that stands elsewhere names the form by its `id`. */
+export const Form = ({ id }: { id?: string }, { slots }: { slots: { default?(): VNodeChild } }) => (
+  <form id={id} class="form" novalidate onKeydown={onEnter} onSubmit={event => event.preventDefault()}>
     {slots.default?.()}
   </form>
 )

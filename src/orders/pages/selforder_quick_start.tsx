@@ -2,7 +2,6 @@ import {
   apri_briciola,
   CART_TYPE,
   cartRecord,
-  type ExceptionRecord,
   handleCanaryOverride,
   handleException,
   handleSelforderAction,
@@ -26,13 +25,13 @@ export default class QuickStart extends Page<'type' | 'storeId' | 'placeholder'>
     const answer = await this.load(zeltoServerGet<StoreList & { overrideZeltoServerUrl?: string }>(path, { storeId }))
     handleCanaryOverride(answer.data?.overrideZeltoServerUrl)
     const [store] = readStores(answer.data).list ?? []
-    if (!store) return ialert('Nessun negozio disponibile al momento')
-    if (isWebPlatform()) initOnBeforeUnload()
-    try {
-      await handleSelforderAction(store, isTakeAway ? CART_TYPE.takeAway : CART_TYPE.normal, undefined, placeholder)
-    } catch (failure) {
-      void handleException(failure as ExceptionRecord)
-    }
+    if (store) {
+      if (isWebPlatform()) initOnBeforeUnload()
+      const kind = isTakeAway ? CART_TYPE.takeAway : CART_TYPE.normal
+      await this.live(handleSelforderAction(store, kind, undefined, placeholder).catch(handleException))
+    } else await this.live(ialert('Nessun negozio disponibile al momento'))
+    // No order has begun, and there is nothing to see here.
+    await apri_briciola()
   }
 
   content() {
