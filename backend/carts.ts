@@ -98,6 +98,7 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
 export function cloneOf(cart: StoredCart, to: Instance): StoredCart {
+  if (cart.table) throw new Refusal('Per ordinare dal tavolo, inquadra il suo codice.')
   const clone = emptyCart({ ...cart, deliveryZone: cart.zone?.id }, to)
   const missing = cart.items.flatMap(item => {
     if (item.isStatic) return []
@@ -261,7 +262,6 @@ export function removeItem(cart: StoredCart, uuid: string) {
   if (!cart.items.every(item => item.isStatic)) return
   // Nobody wants a gift, or the table laid, for nothing. Who begins again is asked again.
   cart.items = []
-  delete cart.gift
   delete cart.covers
 }
 

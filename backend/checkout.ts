@@ -52,8 +52,7 @@ function grouped({ guests = [] }: StoredCart, items: CartItem[]) {
 
 /** A cart, or what has become of it, as the app shows it to who asks. */
 export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
-  const { prepaid, payer, ordered, touched, notice, deliveryTime, zone, guests, coupon, gift, covers, promo, ...kept } =
-    cart
+  const { prepaid, payer, ordered, touched, notice, deliveryTime, zone, guests, coupon, covers, promo, ...kept } = cart
   const { dishes, off, credit, toPay } = totalsOf(cart)
   const own = guestOf(cart, fields)
   const items = [...cart.items, ...deductions(cart)]

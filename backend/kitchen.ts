@@ -27,8 +27,6 @@ export type StoredCart = Address & {
   /** How many want the table laid; 0 for nobody. Not known before they have said so. */
   covers?: number
   coupon?: Copy
-  /** What the customer has answered to the coupon's gift. */
-  gift?: 'taken' | 'declined'
   /** The promotion that she was shown, and when. */
   promo?: { id: number; shown: number; isDeclined?: boolean }
   items: CartItem[]

@@ -67,7 +67,7 @@ function composedLine(line: CartLine, parts: number, cart: Place, to: Instance):
     const { product, unit, detail: part } = priceDetail(detail, format, { composition }, to)
     checkStore(product.categoriaId, product.nome, cart, to)
     if (!composed.from.includes(Number(product.categoriaId))) throw new Refusal(`${product.nome} non va su una pizza.`)
-    return { unit, detail: { ...part, description: `1/${parts} ${part.description}`, portion: parts } }
+    return { unit, detail: { ...part, description: `1/${parts} ${product.nome}`, portion: parts } }
   })
   const details = found.map(({ detail }) => detail)
   const unit = found.reduce((sum, one) => sum + one.unit, 0)

@@ -28,12 +28,12 @@ export const availableCoupons = (owner: Owner, to: Instance) =>
     creditoCaricato: euros(credit),
   }))
 
+const hasGift = ({ items }: StoredCart) => items.some(({ isPromo }) => isPromo)
 const withoutGift = ({ items }: StoredCart) => items.filter(({ isPromo }) => !isPromo)
 
 export function takeOff(cart: StoredCart) {
   cart.items = withoutGift(cart)
   delete cart.coupon
-  delete cart.gift
 }
 
 /** One coupon an order: the new one takes the place of the one before. */
@@ -86,22 +86,18 @@ function giftsOf(cart: StoredCart, to: Instance): CouponProduct[] {
 export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Instance) {
   const [{ choice, product } = {} as Fields] = asRecords(fields.choices)
   if (cart.coupon?.id !== id) throw new Refusal('Questo coupon non è più sul tuo ordine.')
-  if (Number(choice) !== CouponProductChoice.product) {
-    cart.items = withoutGift(cart)
-    cart.gift = 'declined'
-    return
-  }
+  // Who wants nothing of it today has it for the next time.
+  if (Number(choice) !== CouponProductChoice.product) return takeOff(cart)
   const gift = giftsOf(cart, to).find(one => sameId(one.id, Object(product).productId))
   if (!gift) throw new Refusal('Questo piatto non è più tra i regali: scegline un altro.')
   const line = priced({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)
   const item = itemOf(reduced(line, cents(gift.normalPrice) - cents(gift.discountedPrice)), cart)
   fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1, subcartUuid: guestOf(cart, fields)?.uuid }], to)
-  cart.gift = 'taken'
 }
 
 /** What the checkout tells of the coupons. */
 export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
-  const { coupon, gift } = cart
+  const { coupon } = cart
   const products = giftsOf(cart, to)
   const isHers = !isOthers(cart, fields, to)
   return {
@@ -112,7 +108,7 @@ export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
     ...(isHers &&
       coupon?.offer.order?.gift &&
       products.length && {
-        needsToChooseForCoupon: { show: !gift, issuedCouponId: coupon.id, title: coupon.offer.nome, products },
+        needsToChooseForCoupon: { show: !hasGift(cart), issuedCouponId: coupon.id, title: coupon.offer.nome, products },
       }),
   }
 }
@@ -136,10 +132,10 @@ export function checkCoupon(cart: StoredCart, fields: Fields, to: Instance) {
 
 /** Of one that has credit on it the rest stays, and one that has given nothing stays whole. The order goes on as it was paid. */
 export function spendCoupon(cart: StoredCart, now: number) {
-  const { coupon, gift } = cart
+  const { coupon } = cart
   if (!coupon) return
   const { off, delivery } = totalsOf(cart)
-  const isOfUse = gift === 'taken' || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
+  const isOfUse = hasGift(cart) || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
   cart.coupon = { ...coupon }
   if (!isOfUse) return
   coupon.credit -= Math.min(coupon.credit, totalsOf(cart).off)

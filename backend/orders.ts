@@ -232,7 +232,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
       productsNumber: shown.totalQuantity,
       showMapInCustomerApp: cart.type === CartType.delivery && status.status === OrderStatus.open ? 1 : 0,
     },
-    cart: { ...shown, reorderable: 1, cartPayment: paymentOf(cart.cartPaymentId) },
+    cart: { ...shown, reorderable: cart.table ? 0 : 1, cartPayment: paymentOf(cart.cartPaymentId) },
     negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
     options: {
       deliveryDescription: delivery ? `Consegna ${money(delivery)}` : '',

@@ -15,6 +15,7 @@ export {
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
 export { goOn, register_fail, register_success } from './access/registration'
 export { type NewCustomer, readSocialAnswer } from './access/social'
+export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'
 export { findNearest, type Placed } from './address/nearest'

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Cart, Checkout, CheckoutOptions } from '../src/cart/types'
-import { back, button, home, inApp, restart, said, settled, signal, soon, test } from './app'
+import { back, button, home, inApp, restart, said, settled, signal, soon, test, textOf } from './app'
 import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -196,7 +196,7 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   const sent = Object.fromEntries(backend.called('out/selforder/checkout/cart')[0].fields)
   expect(sent).toMatchObject({ deliveryMethodId: 7, getTimeslots: 1 })
 
-  const screen = await page.locator('.checkout').innerText()
+  const screen = await textOf(page.locator('.checkout'))
   expect(screen).toContain('Via delle Acacie 8, 40138 Bologna (BO)')
   expect(screen).toContain('Mancano dei dati per la consegna')
   expect(screen).toContain('Prima possibile, alle 12:00')

@@ -159,7 +159,8 @@ test.concurrent('a meeting point, a store by its group, a given store, and the l
 
   await inApp(page, ({ resetCronologia }) => resetCronologia())
   await show(page, 'selforder_quick_start.html?type=4&storeId=2&placeholder=Gino', 'Ordina')
-  await soon(() => expect(cart(backend)).toMatchObject({ type: 4, storeId: 2, placeholder: 'Gino' }))
+  await button(page, /^Margherita/).waitFor()
+  expect(cart(backend)).toMatchObject({ type: 4, storeId: 2, placeholder: 'Gino' })
   await inApp(page, ({ resetCronologia }) => resetCronologia())
   await show(page, 'open_last_selforder_action.html')
   await leadsTo(page, 'home.html selforder_catalog.html?catalogId=2')

@@ -95,7 +95,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   private takeCart(cart: Cart) {
-    for (const name of DETAILS) this[name] = this.asks(name) ? (cart[name] ?? '') : ''
+    for (const name of DETAILS) this[name] = cart[name] ?? ''
     const [lat, lon] = [Number(cart.lat), Number(cart.lon)]
     const { road, houseNumber, city, province, nation, postalCode } = cart
     // The pin stays where she has put it, as long as she types no other address.
@@ -157,22 +157,26 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
       this.placePredictions = found
       this.nonePredictionResult = !found.length
     } catch (failure) {
-      void handleException(failure as ExceptionRecord)
+      // The map's own program could not be had.
+      void handleException(failure instanceof Error ? exception(l.controlla_connessione) : (failure as ExceptionRecord))
     }
   }
 
-  private choosePlacePrediction({ description, place_id }: PlacePrediction) {
+  /** Takes an address that was found. What is not asked for here belonged to the one before. */
+  private take(address: string, found: { placeId?: string; geocodedAddress?: GeocodedAddress }) {
     this.typed++
-    this.address = description
-    this.placeId = place_id
-    this.geocodedAddress = null
+    this.address = address
+    this.placeId = found.placeId
+    this.geocodedAddress = found.geocodedAddress ?? null
     this.placePredictions = []
+    this.nonePredictionResult = false
     this.canConfirm = true
+    for (const name of DETAILS) if (!this.asks(name)) this[name] = ''
   }
 
   /** By keys she goes on to what the rider has to know; a finger does not want the keyboard up. */
   private async pick(prediction: PlacePrediction, { detail: taps }: MouseEvent) {
-    this.choosePlacePrediction(prediction)
+    this.take(prediction.description, { placeId: prediction.place_id })
     await nextTick()
     if (!taps) document.getElementById(this.form)?.querySelector('input')?.focus()
   }
@@ -183,6 +187,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
       const { coords } = await this.live(getCurrentPosition())
       const { latitude: lat, longitude: lon } = coords
       this.address = (await this.live(geocodeFromParamsUsingServer({ lat, lon }))).formattedAddress
+      this.canConfirm = false
       await this.getPlacesPredictions()
     } catch {
       void ialert(l.selforder_cant_retreive_location)
@@ -194,12 +199,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
       callbackSuccess: async point => {
         try {
           const found = await this.live(whileBlocked(geocodeFromParamsUsingServer(point)))
-          this.typed++
-          this.address = found.formattedAddress
-          this.geocodedAddress = found
-          this.placePredictions = []
-          this.nonePredictionResult = false
-          this.canConfirm = true
+          this.take(found.formattedAddress, { geocodedAddress: found })
           await this.picker.close()
         } catch {
           void ialert(l.unable_to_confirm_position)

@@ -43,8 +43,10 @@ export class SelforderSelectDestinationModal extends ModalView<DestinationParams
     return this.params.callbackSuccess({ ...destination, isNew: false })
   }
 
-  private async removeDestination({ id = '', description = '' }: Destination) {
-    const question = getComposedString(l.are_you_sure_you_want_to_delete_destination, htmlEntities(description))
+  private async removeDestination(destination: Destination) {
+    const { id = '', description } = destination
+    const name = htmlEntities(description || getFullAddress(destination))
+    const question = getComposedString(l.are_you_sure_you_want_to_delete_destination, name)
     if (!(await this.live(iconfirmPromise(question)))) return
     try {
       this.setDestinations((await this.live(whileBlocked(DestinationService.deleteDestination(id)))).list)

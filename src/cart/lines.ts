@@ -144,9 +144,7 @@ export function getProductStockLabel(status: number | null, product: StockProduc
 /** How many pieces of a dish are in the cart, in whatever form. */
 export const getOrderedProductNumber = (productId: Id) =>
   (cartRecord.checkout?.cart?.items ?? [])
-    .filter(({ details, compositeProductId }) =>
-      [compositeProductId, ...details.map(detail => detail.productId)].some(id => sameId(id, productId)),
-    )
+    .filter(({ details }) => details.some(detail => sameId(detail.productId, productId)))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** "2x " before what was taken more than once. */

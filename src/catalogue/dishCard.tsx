@@ -69,10 +69,12 @@ function prices({ isComposition, normalPrice, priceToShow, labels, labelsHtml, s
 
 export const isSoldOut = (product: StockProduct) => getProductStockStatus(product) === 1
 
-/** Pieces in the cart. A line of several dishes counts for none of them. */
+/** Pieces in the cart. A line of several dishes counts for what began it, and for none of them. */
 const orderedPieces = (id: Id) =>
   (cartRecord.cart?.items ?? [])
-    .filter(({ productId, details }) => details.length === 1 && sameId(productId, id))
+    .filter(({ productId, compositeProductId, details }) =>
+      sameId(details.length === 1 ? productId : compositeProductId, id),
+    )
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 const picture = (url?: string) => url && <img src={url} alt="" loading="lazy" decoding="async" />

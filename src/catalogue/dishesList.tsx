@@ -83,6 +83,7 @@ export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
     const card = (dish: CatalogueProduct): CatalogueProduct => ({
       ...dish,
       normalPrice: hidePrices ? 0 : (dish.compositionPrice ?? 0),
+      style: { properties: { cut_long_description: false } },
     })
     this.categories = markRaw(categories.map(category => ({ ...category, products: category.products.map(card) })))
     this.tabs = setupAnchorTabs(

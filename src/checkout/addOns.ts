@@ -3,6 +3,7 @@ import { CartService } from '../cart/service'
 import type { Checkout, Id } from '../cart/types'
 import { ialert } from '../kernel/dialogs'
 import { CouponProductChoice } from '../kernel/enums'
+import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { state } from '../kernel/state'
@@ -20,6 +21,8 @@ import { InsertCoversNumberModal } from './numbers'
 import { hasTaken, type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
 
 const AREA = 'discount_codes_in_checkout'
+/** A code that was typed before a sign-in. */
+const CODE = 'discountCode'
 
 type Question = 'offer' | 'gift' | 'table'
 
@@ -44,6 +47,9 @@ export abstract class CheckoutAddOns extends CartEditor {
   override onBuilt() {
     super.onBuilt()
     // One question after the other, and none over another screen.
+    void this.live(keptText(CODE)).then(code => {
+      this.couponCodeText ||= code ?? ''
+    })
     this.atEnd(watch(() => (this.isAtRest ? this.due() : undefined), this.askFor))
   }
 
@@ -114,7 +120,9 @@ export abstract class CheckoutAddOns extends CartEditor {
   }
 
   async applyCouponCode() {
+    void keepText(CODE, this.couponCodeText)
     if (!(await this.mayUseCoupons())) return
+    void keepText(CODE, '')
     // The button is free again while the message is read.
     if (!this.couponCodeText.trim()) return void ialert(l.no_code_entered)
     await this.addCouponToCartViaCode()
@@ -166,6 +174,7 @@ export abstract class CheckoutAddOns extends CartEditor {
       { description: noButton, value: false },
     ]
     const answer = await this.live(new OptionsPopupModal({ rows }, { title: message, hideCloseButton: true }).ask())
+    if (dialog.show && (await this.isAnsweredByOthers())) return
     if (!Object(answer).value) return this.sendTableServiceChoice(false)
     if (!askForCoversNumber) return this.sendTableServiceChoice(true)
     await NavigationService.push(InsertCoversNumberModal, coversModalTitle, {
@@ -174,6 +183,15 @@ export abstract class CheckoutAddOns extends CartEditor {
         if (await this.sendTableServiceChoice(true, covers)) await NavigationService.pop({ restoreBreadcrumb: true })
       },
     })
+  }
+
+  /** All who sit at the table are asked, and the first one answers. */
+  private async isAnsweredByOthers() {
+    if (!this.draft.cart?.isPartyModeEnabled) return false
+    const latest = await this.read(this.live).catch(() => undefined)
+    if (!latest || latest.tableServiceDialog?.show) return false
+    this.setCheckout(latest, true)
+    return true
   }
 
   sendTableServiceChoice(choice: boolean, coversNumber?: number) {
@@ -215,8 +233,8 @@ export abstract class CheckoutAddOns extends CartEditor {
       },
       async () => {
         this.viewPromoOto = false
-        // What she has taken in time is hers.
-        if (!this.draft.checkout || hasTaken(this.draft.checkout)) return
+        // What she has taken in time is hers, and what she is paying for stays as it is.
+        if (this.isOrdering || !this.draft.checkout || hasTaken(this.draft.checkout)) return
         await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
         await this.addChoiseToCart()
       },

@@ -80,7 +80,7 @@ export abstract class CartEditor extends ModalView {
   }
 
   /** Nothing is refreshed while an order is on its way: it would be told that the cart is no more. */
-  private get isOrdering() {
+  protected get isOrdering() {
     return !!cartRecord.localCartInfo.isOrdering
   }
 

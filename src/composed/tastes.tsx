@@ -56,7 +56,8 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
       this.cartItem.quantity = details.quantity
     }
     const [sorted] = buildCartItemSortDetails({ ...this.line, details: [detail] }, product).details
-    const description = `  1/${this.params.composition.parts} ${detail.description}`
+    // Its format stands above, and is that of all of them.
+    const description = `  1/${this.params.composition.parts} ${product.nome}`
     this.itemDetails[index] = { ...sorted, description, amount: details.amount }
     this.updateCanConfirm()
     this.calculateFinalPrice()

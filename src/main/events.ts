@@ -115,7 +115,9 @@ export function listen() {
     true,
   )
   document.addEventListener('keydown', event => {
-    if (event.key === 'Escape' && !(event.target as Element).closest?.('dialog')) closeLayer()
+    if (event.key !== 'Escape' || (event.target as Element).closest?.('dialog')) return
+    // Else the key would also close the question that it has just opened.
+    if (closeLayer() || closeTopPopup()) event.preventDefault()
   })
   // A followed link would leave the app.
   document.addEventListener('click', event => {

@@ -300,7 +300,6 @@ const PopupLayer = defineComponent({
           aria-label={name.value}
           tabindex={-1}
           inert={isLayerShown() || popups.at(-1) !== (popup as unknown)}
-          onKeydown={event => event.key === 'Escape' && popup.closePopup()}
         >
           <Screen draw={popup.draw} />
         </div>
