@@ -194,11 +194,14 @@ export function checkStock(items: CartItem[], to: Instance, asked = items) {
   throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
 }
 
-/** At a table only who has chosen a dish can take it off, and she may have left: what cannot be made goes by itself. */
+/**
+ * At a table only who has chosen a dish can take it off, and she may have left; a gift can be taken off by nobody. What
+ * cannot be made of them goes by itself.
+ */
 export function dropMissing(cart: StoredCart, to: Instance) {
-  if (!cart.table) return
   const left: CartItem[] = []
-  for (const item of cart.items) if (!isShort([...left, item], to)(item)) left.push(item)
+  for (const item of cart.items)
+    if (!(cart.table || item.isPromo) || !isShort([...left, item], to)(item)) left.push(item)
   const gone = cart.items.filter(item => !left.includes(item)).map(({ description }) => description)
   if (!gone.length) return
   cart.items = left

@@ -91,10 +91,14 @@ export const actionOf = (catalogId: number, type: number) => ({
   catalogId,
 })
 
+const AT_TABLE = 'Mandiamo in cucina quello che avete scelto? Si paga alla fine, alla cassa.'
+
 function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
   const customer = customerOf(fields.customerToken, to)
   const isDelivery = cart.type === CartType.delivery
   const isTable = cart.type === CartType.table
+  // Somebody at a table whose code nobody has scanned is called, too.
+  const isCalled = cart.type === CartType.counter || (isTable && !cart.table)
   const { dishes, off, credit, minimum, missingForFreeDelivery, points } = totalsOf(cart)
   const most = isOthersCredit(cart, fields) ? 0 : Math.min(cents(customer?.saldo_credito), dishes - off)
   const isTooLittle = dishes < minimum
@@ -118,17 +122,16 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     currentPrepaidAmount: euros(credit),
     prepaidCreditUseThreshold: 0,
     prepaidCreditUseStep: 0,
-    askForPlaceHolder: cart.type === CartType.counter,
-    mandatoryPlaceHolder: cart.type === CartType.counter,
+    askForPlaceHolder: isCalled,
+    mandatoryPlaceHolder: isCalled,
     showConfirmButton: 1,
     confirmOrderButtonText: 'ordina',
     // There is nothing to ask about an order that cannot be taken.
-    confirmOrderText: isTooLittle ? '' : 'Mandiamo il tuo ordine in cucina?',
+    confirmOrderText: isTooLittle || !dishes ? '' : isTable ? AT_TABLE : 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
     needsToQuickRegister: !customer && !quickGuestOf(kitchen(to), cart),
     ...(isTable && {
       ...{ allowUnloggedOrders: 1, needsToSkipPaymentSelection: 1, defaultCartPayment: { id: CASH } },
-      confirmOrderText: 'Mandiamo in cucina quello che avete scelto? Si paga alla fine, alla cassa.',
     }),
     ...kitchen(to).checkout,
   }

@@ -36,13 +36,15 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   const at = kitchen(to)
   if (cart.items.every(item => item.isStatic)) throw new Refusal('Il carrello è vuoto.')
   if (cart.table) checkTable(cart.table, to)
+  if (cart.type === CartType.delivery && !cart.zone)
+    throw new Refusal('Manca l’indirizzo: scrivici dove te lo portiamo.')
   if (cart.zone && !at.zones.includes(cart.zone))
     throw new Refusal(
       `${cart.zone.name}: da oggi non ci arriviamo più. Ricomincia con un altro indirizzo.`,
       ZeltoServerError.DeliveryZoneNotAvailableAnymoreException,
     )
   const person = who ?? quickGuestOf(at, cart)
-  if (!person && !at.checkout.allowUnloggedOrders && !cart.table)
+  if (!person && !at.checkout.allowUnloggedOrders && cart.type !== CartType.table)
     throw new Refusal('Accedi, per mandarci il tuo ordine.')
   if (person && !person.cellulare)
     throw new Refusal(
@@ -67,7 +69,7 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
   const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
-  if (!cart.table && (!slot || slot.soldOut))
+  if (cart.type !== CartType.table && (!slot || slot.soldOut))
     throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
   if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
 }
@@ -76,7 +78,9 @@ const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholde
   ...cart,
   notes: String(notes ?? ''),
   // Who sits at the table waits for nothing but the kitchen.
-  ...(cart.table ? { day: dayOf(now), deliveryTime: timeOf(now) } : { deliveryTime: String(deliveryTime ?? '') }),
+  ...(cart.type === CartType.table
+    ? { day: dayOf(now), deliveryTime: timeOf(now) }
+    : { deliveryTime: String(deliveryTime ?? '') }),
   cartPaymentId: paymentOf(cartPaymentId)?.id ?? null,
   placeholder: String(placeholder ?? ''),
 })

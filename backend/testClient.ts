@@ -1,4 +1,5 @@
 import type { Checkout } from '../src/cart/types'
+import { CartType } from '../src/kernel/enums'
 import type { Account } from './accounts'
 import type { Backend } from './index'
 
@@ -25,7 +26,8 @@ export function client({ url }: Backend, who?: Account) {
     call,
     /** Begins a cart, which all further calls are about. */
     async open(type: number, storeId = 1) {
-      const { data } = await call('POST', 'cart', { storeId, type })
+      const at = type === CartType.delivery && { road: 'Via Zamboni', houseNumber: '10', lat: 44.4955, lon: 11.3495 }
+      const { data } = await call('POST', 'cart', { storeId, type, ...at })
       common.currentCartUuid = data.cart.uuid
     },
   }

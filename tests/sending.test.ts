@@ -256,7 +256,8 @@ test.concurrent('a shared cart is ordered for the sum that its customer has said
   const page = await open('app')
   await ready(page, backend)
   const cart = lastCart(backend)
-  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', isPartyModeEnabled: 1 })
+  const { zones } = backend.kitchen
+  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', zone: zones[0], isPartyModeEnabled: 1 })
   await back(page)
   await page.clock.install()
   await openCheckout(page)
@@ -634,7 +635,7 @@ test.concurrent('cash at the door, and a code for the counter', async ({ open, b
   const { kitchen } = backend
   await ready(page, backend)
   const cart = lastCart(backend)
-  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', notes: OWN })
+  Object.assign(cart, { type: 2, road: 'Via delle Acacie', houseNumber: '8', zone: kitchen.zones[0], notes: OWN })
   await back(page)
   await openCheckout(page)
   await send(page)

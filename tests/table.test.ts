@@ -84,12 +84,13 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
   await other.getByText('3 prodotti').waitFor()
   expect(backend.kitchen.orders).toHaveLength(1)
 
-  // The next to sit there begin anew, and so does another table.
+  // She goes on at her table, or at another one, with a new cart.
   for (const guid of [FOUR, SEVEN]) {
     await inApp(other, ({ NavigationService }) => NavigationService.clearAll())
     await show(other, `table_home.html?storeId=1&guid=${guid}`)
     await button(other, 'Ordina subito').click()
-    await sitDown(other, 'Carla')
+    if (guid === FOUR) await button(other, 'Un piatto alla volta').click()
+    else await sitDown(other, 'Carla')
     await soon(async () => expect(await inApp(other, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([]))
   }
   await context.close()

@@ -17,7 +17,7 @@ const words = (text: string) =>
     .split(/[^\p{L}\d]+/u)
     .join(' ')
 
-function address({ name, cap }: Street, [lat, lon]: Spot, houseNumber?: number): GeocodedAddress {
+function address({ name, cap }: Street, [lat, lon]: Spot, houseNumber?: number | string): GeocodedAddress {
   return {
     ...(houseNumber && { houseNumber: String(houseNumber) }),
     road: name,
@@ -37,11 +37,13 @@ export function findAddress(text: string): GeocodedAddress | undefined {
   const street = STREETS.find(({ name }) => asked.includes(words(name)))
   if (!street) return undefined
   const number = Number(/^ (\d{1,3})\b/.exec(asked.split(words(street.name))[1])?.[1])
+  // "10/A" is another door.
+  const door = /\d(?: ?\/ ?)?([a-z])\b/i.exec(text)?.[1]?.toUpperCase()
   let left = number * METRES_A_NUMBER
   for (const [i, to] of street.spots.slice(1).entries()) {
     const from = street.spots[i]
     const length = distance(from, to)
-    if (left <= length) return address(street, between(from, to, left / length), number)
+    if (left <= length) return address(street, between(from, to, left / length), door ? `${number}/${door}` : number)
     left -= length
   }
   return address(street, street.spots[Math.floor(street.spots.length / 2)])

@@ -75,10 +75,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   apartment = ''
   doorbell = ''
   canConfirm = !!this.params.cart
+  /** The map may not know the house that she means. */
+  private typedNumber = ''
   private placeId?: string
   private geocodedAddress: GeocodedAddress | null = null
   private placePredictions: PlacePrediction[] = []
   private nonePredictionResult = false
+  private isSearching = false
   /** The last time that something was typed. */
   private typed = 0
   private picker = new Flow()
@@ -130,15 +133,23 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     return this.setting('mandatory', name, this.params.deliveryFormSettingsSuffix ?? 'OnNewAddressCreation')
   }
 
+  /** For answers that come late: whether she has written or chosen nothing else since. */
+  private follow() {
+    const { typed } = this
+    return () => typed === this.typed
+  }
+
   private onInput(event: Event) {
     const input = event.target as HTMLInputElement
     this.address = input.value
+    this.typedNumber = input.value.match(/\b\d{1,4}[a-z]?\b/gi)?.at(-1) ?? ''
     noteTyped(this, 'address', input)
     this.queuePlacesPredictions()
   }
 
   private queuePlacesPredictions() {
     this.canConfirm = false
+    this.isSearching = this.address.trim().length >= SHORTEST
     const typed = ++this.typed
     this.after(keyupMinimumThreshold, () => typed === this.typed && void this.getPlacesPredictions())
   }
@@ -147,16 +158,19 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const typed = ++this.typed
     const text = this.address.trim()
     this.nonePredictionResult = false
-    if (text.length < SHORTEST) {
+    this.isSearching = text.length >= SHORTEST
+    if (!this.isSearching) {
       this.placePredictions = []
       return
     }
     try {
       const found = await this.live(MapsService.getPlacesPredictions(text))
       if (typed !== this.typed) return
+      this.isSearching = false
       this.placePredictions = found
       this.nonePredictionResult = !found.length
     } catch (failure) {
+      this.isSearching = false
       // The map's own program could not be had.
       void handleException(failure instanceof Error ? exception(l.controlla_connessione) : (failure as ExceptionRecord))
     }
@@ -170,6 +184,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     this.geocodedAddress = found.geocodedAddress ?? null
     this.placePredictions = []
     this.nonePredictionResult = false
+    this.isSearching = false
     this.canConfirm = true
     for (const name of DETAILS) if (!this.asks(name)) this[name] = ''
   }
@@ -183,10 +198,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
 
   /** Asks the device where it is. She then says which of the addresses there is hers. */
   async getCurrentPosition() {
+    const isMeant = this.follow()
     try {
       const { coords } = await this.live(getCurrentPosition())
       const { latitude: lat, longitude: lon } = coords
-      this.address = (await this.live(geocodeFromParamsUsingServer({ lat, lon }))).formattedAddress
+      const { formattedAddress } = await this.live(geocodeFromParamsUsingServer({ lat, lon }))
+      if (!isMeant()) return
+      this.address = formattedAddress
       this.canConfirm = false
       await this.getPlacesPredictions()
     } catch {
@@ -212,8 +230,11 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     // Only the addresses that were found can be had.
     if (!this.canConfirm) return this.getPlacesPredictions()
     let unknown = l.selforder_cant_find_address
+    const isMeant = this.follow()
     try {
-      this.geocodedAddress ??= await this.locate()
+      const found = this.geocodedAddress ?? (await this.locate())
+      if (!isMeant()) return
+      this.geocodedAddress = found
       unknown = l.servizio_non_disponibile
       if (this.params.retreiveMethod === 'address')
         await this.params.callbackSuccess({ geocodedAddress: this.geocodedAddress })
@@ -241,11 +262,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   private async handleHouseNumber({ road = '', formattedAddress }: GeocodedAddress) {
-    const { buttonIndex, input1: houseNumber = '' } = await this.live(iprompt(l.insert_house_number))
+    const text = road.includes(this.typedNumber) ? '' : this.typedNumber
+    const { buttonIndex, input1: houseNumber = '' } = await this.live(iprompt(l.insert_house_number, { text }))
     if (buttonIndex !== 1 || !houseNumber.trim()) throw silent()
     const address = road ? formattedAddress.replace(road, () => `${road} ${houseNumber}`) : formattedAddress
     const found = await this.live(geocodeFromParamsUsingServer({ address }))
-    return { ...found, houseNumber, formattedAddress: address, forcedHouseNumber: true as const }
+    const isKnown = !!found.houseNumber
+    return { ...found, houseNumber, formattedAddress: address, ...(!isKnown && { forcedHouseNumber: true as const }) }
   }
 
   private async handlePositionConfirmationByPicker(defaultPosition: Point): Promise<Point> {
@@ -269,7 +292,9 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const last: Last = { placeId: this.placeId, address: this.address, geocodedAddress: found }
     if (!cart) void keepText(LAST, JSON.stringify(last)).catch(console.warn)
     const asked = zeltoServerGet<{ list?: Found[] }>('out/stores/delivery', { ...found, storeId })
+    const isMeant = this.follow()
     const [store] = Object.values((await this.live(asked)).data?.list ?? [])
+    if (!isMeant()) return
     if (!store) throw exception(l.selforder_no_delivery_available_at_your_address)
     const { floor, apartment, doorbell, description } = this
     const { matchedZone: deliveryZone, matchedZoneObject: zone } = store
@@ -318,9 +343,10 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   private results() {
-    const { placePredictions: found, nonePredictionResult } = this
+    const { placePredictions: found, nonePredictionResult, isSearching } = this
     return (
       <div class="address-results" role="status">
+        {isSearching && <div class="preloader" aria-label={l.caricamento_in_corso} />}
         {nonePredictionResult && <p>{capitalize(l.no_addresses_found)}</p>}
         {found.length > 0 && <p>{l.select_an_address}</p>}
         {found.map(prediction => (

@@ -46,6 +46,11 @@ export class SelforderPickPointOnMapModal extends ModalView<PickerParams> {
   }
 
   override footer() {
-    return <Pulsante azione={this.confirmPosition}>{l.conferma}</Pulsante>
+    return (
+      <>
+        <p class="address-hint">{l.move_the_map}</p>
+        <Pulsante azione={this.confirmPosition}>{l.conferma}</Pulsante>
+      </>
+    )
   }
 }

@@ -493,6 +493,18 @@ export const CartService = {
   removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
     kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
 
+  /** Takes out what is hers: at a table the others would order, and pay with, what she has given up. */
+  async leaveSharedCart() {
+    const { cart, checkout } = cartRecord
+    if (!cart?.isPartyModeEnabled) return
+    const own = cart.items.filter(item => isItemEditableByCurrentCustomer(item) && !item.isStatic)
+    const asked = [
+      ...own.map(({ uuid }) => path('checkout', 'cart', 'items', uuid)),
+      ...(checkout?.coupons ?? []).map(({ id }) => path('cart', 'coupons', id)),
+    ]
+    for (const one of asked) await zeltoServerDelete(one).catch(console.warn)
+  },
+
   pushMenuItem: (line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: Menu, fields?: Fields) =>
     saveMenu('menu-items', line.uuid, { ...buildMenuItem(line, menu), ...fields }),
   pushComposedMenuItem: (line: CartLine, fields?: Fields) =>

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { CartService } from '../cart/service'
-import type { Checkout, Id } from '../cart/types'
+import type { Checkout, Id, TableServiceDialog } from '../cart/types'
 import { ialert } from '../kernel/dialogs'
 import { CouponProductChoice } from '../kernel/enums'
 import { keepText, keptText } from '../kernel/files'
@@ -167,7 +167,13 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** Asks whether the table is to be laid, and for how many. Closing the question means no. */
   async handleTableServiceDialog() {
     const dialog = this.draft.checkout?.tableServiceDialog
-    if (!dialog) return
+    if (!dialog || this.isAnswering) return
+    this.isAnswering = true
+    await this.live(this.askForTableService(dialog))
+    this.isAnswering = false
+  }
+
+  private async askForTableService(dialog: TableServiceDialog): Promise<unknown> {
     const { message, yesButton, noButton, askForCoversNumber, coversNumber, coversModalTitle } = dialog
     const rows = [
       { description: yesButton, value: true },
@@ -177,7 +183,7 @@ export abstract class CheckoutAddOns extends CartEditor {
     if (dialog.show && (await this.isAnsweredByOthers())) return
     if (!Object(answer).value) return this.sendTableServiceChoice(false)
     if (!askForCoversNumber) return this.sendTableServiceChoice(true)
-    await NavigationService.push(InsertCoversNumberModal, coversModalTitle, {
+    return NavigationService.push(InsertCoversNumberModal, coversModalTitle, {
       ...{ coversNumber, bodyText: dialog.coversModalBody },
       confirmCallback: async (covers: number) => {
         if (await this.sendTableServiceChoice(true, covers)) await NavigationService.pop({ restoreBreadcrumb: true })

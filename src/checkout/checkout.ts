@@ -153,7 +153,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     const { cart, options, payment, selectedTimeslot: deliveryTime, cartPaymentId, placeholder } = this.draft
     const own = cart?.notes ?? ''
     const fields = { notes: own, deliveryTime, cartPaymentId, placeholder }
-    if (!options.askForCashToPay || !payment?.askForCashInfo) return fields
+    if (!options.askForCashToPay || !payment?.askForCashInfo || !agreed.cart.amount) return fields
     await checkCart(agreed)
     await whileBlocked(CartService.validateCheckoutCart(fields))
     const note = await askForCash(agreed.cart.amount)

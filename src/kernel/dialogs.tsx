@@ -12,6 +12,8 @@ type Dialog = {
   message: string
   buttons: string[]
   input?: 'text' | 'secret'
+  /** What stands in the field already. */
+  text?: string
   icon?: 'warning'
   sent?: AbortSignal
   end(ending: Ending): void
@@ -69,10 +71,11 @@ export const iconfirmPromise = async (message: string, title?: string, buttons?:
 export async function iprompt(
   message: string,
   /** What is `secret` is not for others who see the screen, nor for the next who types there. */
-  options: { title?: string; buttons?: string[]; secret?: boolean } = {},
+  options: { title?: string; buttons?: string[]; secret?: boolean; text?: string } = {},
 ): Promise<{ buttonIndex: 1 | 2; input1?: string }> {
   const { title = l.insert || 'Inserisci', buttons = ['OK', l.annulla], secret } = options
-  const { button, text } = await ask({ title, message, buttons, input: secret ? 'secret' : 'text' })
+  const input = secret ? 'secret' : 'text'
+  const { button, text } = await ask({ title, message, buttons, input, text: options.text })
   return button === 0 ? { buttonIndex: 1, input1: text ?? '' } : { buttonIndex: 2 }
 }
 
@@ -90,7 +93,7 @@ const DialogBox = defineComponent({
   props: { dialog: { type: Object as () => Dialog, required: true } },
   setup({ dialog }) {
     const box = useModal()
-    const text = ref('')
+    const text = ref(dialog.text ?? '')
     let pressedOutside = false
     const tap = (button: number) => dialog.end({ button, text: text.value })
     // A panel that opens later comes to lie under the dialog all the same.

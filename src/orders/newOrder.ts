@@ -134,9 +134,16 @@ export async function handleSelforderAction(
 
   const cart = await openCart()
   let destination = address
-  if (cart?.items?.length && !sameId(cart.storeId, store.id) && !store.isMultiOrderMode) {
-    if (!(await mayEmptyCart(state.GRUPPO?.mess_ordina_due_negozi ?? ''))) return
-    destination ??= CartService.getCartAddressComponents()
+  const isOtherStore = !!cart && !sameId(cart.storeId, store.id)
+  const isSameKind = !!cart && !isOtherStore && cart.type === type
+  // Who only gives another address keeps her dishes, and so does who sits at her table again.
+  const isMoved = !!address && !!cart?.items?.length && isSameKind && type === CartType.delivery
+  const isKept = isMoved || store.isMultiOrderMode || (isSameKind && type === CartType.table)
+  if (cart?.items?.length && !isKept) {
+    const question = isOtherStore && state.GRUPPO?.mess_ordina_due_negozi
+    if (!(await mayEmptyCart(question || l.selforder_cart_gives_way))) return
+    if (isOtherStore) destination ??= CartService.getCartAddressComponents()
+    await whileBlocked(CartService.leaveSharedCart())
   }
 
   if (zone?.pickupPointWarningMessage && zone.isPickupPoint && !zone.skipAlert) {
@@ -154,16 +161,14 @@ export async function handleSelforderAction(
   if (!cart || !store.isMultiOrderMode) {
     const deliveryZone = destination?.forcedDeliveryZone ?? store.matchedZone
     const fields = { ...destination, ...(deliveryZone && { deliveryZone, deliveryZoneId: deliveryZone }) }
-    // Who only gives another address keeps her dishes, and nothing of the address before.
-    const isMoved = address && cart?.items.length && cart.type === type && sameId(cart.storeId, store.id)
-    const asked =
-      isMoved && type === CartType.delivery
-        ? CartService.updateCheckoutCart({ floor: '', doorbell: '', apartment: '', ...fields })
-        : CartService.requestNewCart(store.id, type, {
-            ...fields,
-            ...(placeholder && { placeholder }),
-            ...(type === CartType.table && tableFields()),
-          })
+    const asked = isMoved
+      ? // Nothing of the address before goes with the new one.
+        CartService.updateCheckoutCart({ floor: '', doorbell: '', apartment: '', ...fields })
+      : CartService.requestNewCart(store.id, type, {
+          ...fields,
+          ...(placeholder && { placeholder }),
+          ...(type === CartType.table && tableFields()),
+        })
     if (!(await whileBlocked(asked))) return
   }
   if (store.promoMessage) void htmlAlert(store.promoMessage)
@@ -214,7 +219,7 @@ export async function loadCurrentStoreMultiOrderList() {
     if (Number(failure.status) !== NO_DELIVERY) return handleException(failure)
     const { messageTitle } = Object(failure.data)
     await ialert(failure.message, { title: messageTitle })
-    await NavigationService.pop({ doTransition: false })
+    await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
   }
 }
 

@@ -1,3 +1,4 @@
+import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import { leggi_barcode } from '../kernel/device'
 import { handleException } from '../kernel/dialogs'
@@ -25,13 +26,15 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
   private storeId = this.params.storeId
 
   override onShown() {
-    return this.goOn()
+    return this.params.guid ? this.goOn() : undefined
   }
 
-  /** With the code that has led here. */
+  /** The table whose code has led here, or at which she has ordered before. */
+  private get known() {
+    return this.params.guid || cartRecord.tableServiceCartInfo.tableUuid
+  }
   private async goOn() {
-    const { guid } = this.params
-    if (guid) await this.checkTableUuid(guid)
+    if (this.known) await this.checkTableUuid(this.known)
   }
 
   async readQrCode() {
@@ -49,6 +52,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
   }
 
   async checkTableUuid(guid: string) {
+    const { tableUuid, customerName } = cartRecord.tableServiceCartInfo
     await CartService.resetTableServiceCartInfo()
     // Blanks are no code.
     if (guid && !guid.trim()) return
@@ -58,7 +62,8 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     const [store] = readStores({ list: [found] }).list ?? []
     await CartService.fillTableServiceCartInfo('tableUuid', guid)
     const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
-    if (state.LOGIN) await this.startOrder(`${nome} ${cognome}`.trim(), store)
+    const name = state.LOGIN ? `${nome} ${cognome}`.trim() : tableUuid === guid && customerName
+    if (name) await this.startOrder(name, store)
     else await this.askForName(store)
   }
 
@@ -90,7 +95,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
       <div class="order-table">
         <i class="fa fa-qrcode" />
         <p>{l.scan_table_qrcode}</p>
-        {this.params.guid && <Pulsante azione={this.goOn}>{capitalize(l.continua)}</Pulsante>}
+        {this.known && <Pulsante azione={() => this.goOn().catch(handleException)}>{capitalize(l.continua)}</Pulsante>}
         {state.EMULATORE ? (
           <p>{l.scan_with_phone}</p>
         ) : (

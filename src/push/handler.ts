@@ -9,6 +9,7 @@ import { state } from '../kernel/state'
 import { wait } from '../kernel/util'
 import { addressAction } from '../nav/open'
 import { mayLeaveAll } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
 import { incrementa_notifiche } from '../notifications/badge'
 import { homeIsFree } from '../shop/links'
 import { mostra_notifica } from './banner'
@@ -68,6 +69,12 @@ export async function push_apri_azione(azione: string, titolo = '', remoto = fal
 async function openOverHome(opens: Reading['opens']) {
   if (isHeld()) return park(opens)
   if (!(await mayLeave())) return
+  try {
+    if (NavigationService.getLast()) await NavigationService.clearAll()
+  } catch {
+    // She goes on with what she is putting together.
+    return
+  }
   state.JS_HOME_LOADED = actionOf(opens) ?? null
   await openHome('no')
 }

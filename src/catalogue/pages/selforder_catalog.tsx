@@ -180,7 +180,8 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
       .map(category => ({ ...category, products: category.products.filter(product => isFound(product, text)) }))
       .filter(({ products }) => products.length)
     const { goBackOnProductAdd = this.showcase.goBackOnProductAdd } = this.requestObject
-    return apri('selforder_catalog.html', getComposedString(l.results_for_title, text), {
+    const mode = this.request.categoriesMenuMode ? '?categoriesMenuMode=1' : ''
+    return apri(`selforder_catalog.html${mode}`, getComposedString(l.results_for_title, text), {
       force: true,
       requestObject: {
         catalog: markRaw({ categorie }),

@@ -14,6 +14,7 @@ import {
   readStores,
   SelforderGetDeliveryAddressController,
   type StoreList,
+  whileBlocked,
   zeltoServerGet,
 } from 'app'
 
@@ -49,7 +50,8 @@ export default class SelectDeliveryAddress extends Page<never, Handed> {
     try {
       const { lat, lon } = address
       const asked = zeltoServerGet<StoreList>('out/stores/delivery', { lat, lon })
-      const data = readStores((await this.load(asked)).data)
+      // The address can still be read over this page, and must not change any more.
+      const data = readStores((await this.load(whileBlocked(asked))).data)
       const { list = [], enableStoreGroupsInSelforder } = data
       if (!list.length) throw exception(l.selforder_no_delivery_available_at_your_address)
       if (this.requestObject.isPickupPoint)

@@ -29,6 +29,7 @@ import {
   recordOf,
   resetAllergenFilters,
   type StoreList,
+  whileBlocked,
   zeltoServerGet,
 } from 'app'
 
@@ -105,6 +106,7 @@ export default class SelectOrderType extends Page {
     }
     // Who leaves the question has not given the dishes up.
     if (dismissed) return apri_briciola()
+    await this.live(whileBlocked(CartService.leaveSharedCart()))
     CartService.resetCart()
     return this.openEnabledSection()
   }
@@ -149,6 +151,8 @@ export default class SelectOrderType extends Page {
 
   private async openStores(kind: StoreKind) {
     const { service, type, nothing } = STORES[kind]
+    // The table at which she once sat is somebody else's by now.
+    if (type === CART_TYPE.table) void CartService.resetTableServiceCartInfo()
     const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
     // A tapped button shows a loader of its own.
     const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
