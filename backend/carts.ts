@@ -10,14 +10,15 @@ import { CREDIT, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 import { PAYMENTS } from './shop/orderable'
 import type { Zone } from './shop/zones'
-import { checkTable, sitDown, tableOf } from './tables'
+import { checkTable, guestOf, sitDown, tableOf } from './tables'
 import { zoneFor } from './zones'
 
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
-/** Later, others sit there. */
+/** Later, others sit there, and sooner when nobody has looked at her phone for a while. */
 const AT_TABLE = 3 * 60 * 60_000
+const AWAY = 30 * 60_000
 
 export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
 
@@ -88,12 +89,16 @@ function keep(cart: StoredCart, to: Instance) {
 export function newCart(fields: Fields, to: Instance): StoredCart {
   const table = tableOf(fields, to)
   if (!table) return keep(emptyCart(fields, to), to)
-  const shared = [...kitchen(to).carts.values()].find(
-    cart => cart.table === table.guid && !cart.ordered && kitchen(to).now() - cart.touched < AT_TABLE,
-  )
+  const now = kitchen(to).now()
+  const isShared = (cart: StoredCart) =>
+    cart.table === table.guid &&
+    !cart.ordered &&
+    now - cart.touched < AT_TABLE &&
+    (guestOf(cart, fields) || cart.guests?.some(({ seen }) => now - seen < AWAY))
+  const shared = [...kitchen(to).carts.values()].findLast(isShared)
   const { guid, storeId } = table
   checkTable(guid, to)
-  return sitDown(shared ?? keep({ ...emptyCart({ ...fields, storeId }, to), table: guid }, to), fields)
+  return sitDown(shared ?? keep({ ...emptyCart({ ...fields, storeId }, to), table: guid }, to), fields, now)
 }
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
@@ -138,7 +143,10 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
   const cart = cartOf(fields, to)
   if (cart.ordered)
     throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
-  cart.touched = kitchen(to).now()
+  const now = kitchen(to).now()
+  const guest = guestOf(cart, fields)
+  cart.touched = now
+  if (guest) guest.seen = now
   return cart
 }
 

@@ -50,7 +50,8 @@ function photoData(to: Instance, address: string): string {
 
 /** What an account gets from a filled form: nothing of the fields that were not on it. */
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
-  const values = new Map((parseJson<FormValue[]>(text) ?? []).map(({ id, value }) => [id, value]))
+  const sent = parseJson<FormValue[]>(text)
+  const values = new Map((Array.isArray(sent) ? sent : []).map(one => [Object(one).id, Object(one).value]))
   const filled = fields.filter(({ id }) => values.has(id))
   const data: Partial<Account> = Object.fromEntries(
     filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]),

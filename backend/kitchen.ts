@@ -11,7 +11,14 @@ import { TABLES } from './shop/tables'
 import { ZONES, type Zone } from './shop/zones'
 
 /** Somebody at a table, by her phone. */
-export type Guest = { id: number; uuid: string; deviceUuid: string; customerName: string; customerId?: Id }
+export type Guest = {
+  id: number
+  uuid: string
+  deviceUuid: string
+  customerName: string
+  customerId?: Id
+  seen: number
+}
 
 /** A cart as the server keeps it: what was chosen, not what it costs. */
 export type StoredCart = Address & {

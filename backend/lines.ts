@@ -141,6 +141,7 @@ function menuLine(sent: Record<string, unknown>, cart: Place, to: Instance): Lin
 
 /** A dish with the courses that were chosen to it. */
 function coursesLine(dishes: CartLine[], { quantity: times }: { quantity: unknown }, cart: Place, to: Instance): Line {
+  if (!dishes.length) throw new Refusal('Scegli almeno un piatto.')
   const lines = dishes.map(dish => dishLine({ ...dish, quantity: 1 }, cart, to))
   const quantity = countOf(times, lines[0].description)
   const unit = lines.reduce((sum, { amount }) => sum + cents(amount), 0)

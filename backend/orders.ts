@@ -57,7 +57,7 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       `L’ordine minimo è di ${money(minimum)}. Vuoi aggiungere qualcosa?`,
       ZeltoServerError.MinimumAmountNotReached,
     )
-  if (cart.items.reduce((sum, { quantity }) => sum + quantity, 0) > MOST_DISHES)
+  if (cart.items.flatMap(dishesOf).reduce((sum, { quantity }) => sum + quantity, 0) > MOST_DISHES)
     throw new Refusal(
       'Per un ordine così grande è meglio sentirci: chiamaci e lo prepariamo insieme.',
       ZeltoServerError.OrderDishesLimitReached,

@@ -38,9 +38,9 @@ export const guestOf = ({ guests }: Pick<StoredCart, 'guests'>, { deviceUuid }: 
 /** Whose credit is on the table. */
 export const payingGuest = (cart: StoredCart) => cart.payer && guestOf(cart, cart.payer)
 
-export function sitDown(cart: StoredCart, fields: Fields): StoredCart {
+export function sitDown(cart: StoredCart, fields: Fields, now: number): StoredCart {
   const [sent] = Object.values(Object(fields.subcarts)).map(Object)
-  const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId }
+  const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId, seen: now }
   const known = guestOf(cart, fields)
   cart.guests ??= []
   if (known) Object.assign(known, guest)

@@ -367,6 +367,7 @@ export {
   loadCurrentStoreMultiOrderList,
   type OrderAddress,
   openActionPage,
+  openCart,
   openStoreChoice,
   openStoreGroupSelector,
   openStoreSelector,

@@ -121,9 +121,10 @@ test.concurrent('an offer ends while she looks at it, and can be opened again be
   await page.getByRole('button', { name: /^Scegli prodotto/ }).click()
   await page.clock.runFor(1000)
   await page.getByRole('button', { name: /^Cannoli/ }).click()
-  await page.getByRole('button', { name: /^Scegli prodotto/ }).click()
   expect(await said(page)).toContain('quantità superiore')
+  // What she has chosen is not lost without a question.
   await back(page)
+  expect(await said(page, 'No')).toContain('non è ancora nel carrello')
   await page.getByRole('button', { name: 'Aggiungi al carrello 6,00 €' }).click()
   await soon(() =>
     expect(items(backend)).toEqual([

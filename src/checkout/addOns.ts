@@ -215,10 +215,10 @@ export abstract class CheckoutAddOns extends CartEditor {
     if (!sameId(this.oto?.id, id)) {
       this.isLoadingOto = true
       const asked = zeltoServerGet<OneTimeOffer>(`out/one-time-offers/${encodeURIComponent(id)}`)
-      const answer = await this.live(asked.catch(() => undefined))
+      const offer = await this.live(asked.then(answer => readOffer(recordOf(answer))).catch(() => undefined))
       this.isLoadingOto = false
-      if (!answer) return
-      this.oto = readOffer(recordOf(answer))
+      if (!offer?.products?.length) return
+      this.oto = offer
     }
     const { checkout } = this.draft
     if (!checkout || !this.oto) return

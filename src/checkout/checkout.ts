@@ -71,6 +71,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   async checkoutCart(another?: Checkout): Promise<unknown> {
     const { checkout, canCheckoutOrder } = this.draft
     if (!checkout || !canCheckoutOrder) return
+    // Whoever has typed a code means to use it. She sees then what it has done.
+    if (this.couponCodeText.trim() && checkout.options.showDiscountCodeTextBox) return this.applyCouponCode()
     const news = another && whatIsNew(this.draft.due, checkout, another)
     if (!(await this.checkMandatoryData(news))) return
     if (!another && !(await knowsOfLast())) return

@@ -83,7 +83,12 @@ export class InsertCoversNumberModal extends NumberModal<Covers> {
     return (
       <>
         <Markup text={this.params.bodyText} />
-        <Stepper value={this.coversNumber} decrement={this.decrement} increment={this.increment} />
+        <Stepper
+          value={this.coversNumber}
+          decrement={this.decrement}
+          increment={this.increment}
+          isLeast={this.coversNumber <= 1}
+        />
       </>
     )
   }

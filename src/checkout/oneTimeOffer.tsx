@@ -3,7 +3,7 @@ import { cartRecord } from '../cart/record'
 import { CartService, changeCart } from '../cart/service'
 import type { CartLine, Checkout, Id, ItemDetails, Product } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
-import { ialert } from '../kernel/dialogs'
+import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { OtoPromoType, OtoQuantityAddToCartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
@@ -88,6 +88,12 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   )
   left: [minutes: string, seconds: string] = ['00', '00']
   private detail = new Flow()
+  /** What has been chosen since would be lost. */
+  private isChanged = false
+
+  override async beforeLeaving() {
+    if (this.isChanged && cartRecord.cart && !(await iconfirmPromise(l.leave_choices))) throw new Error('she stays')
+  }
 
   override onBuilt() {
     const end = endOf(
@@ -108,6 +114,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   private async expire() {
     const { checkout, successCallback } = this.params
     this.choices = []
+    this.isChanged = false
     await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
     await this.detail.close()
     // What she has taken before stays hers.
@@ -134,6 +141,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
 
   executeProductDetailOpen({ productId, format: forcedFormatId, originalPrice, discountedPrice }: OfferProduct) {
     const most = this.isChoice && !this.isUnlimited ? this.quantityAvailability(productId) : undefined
+    if (most === 0) return ialert(l.quantity_error_versus_quantity_obtainable)
     return this.detail.push(SelforderProductDetailModal, undefined, {
       ...{ productId, forcedFormatId, forcedCompositionId: -1, maxQuantity: most },
       pieceDiscount: originalPrice - discountedPrice,
@@ -153,6 +161,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     else {
       this.choices = [...this.choices.filter(({ productId }) => !sameId(productId, product.id)), line]
       this.amounts[product.id] = details.amountToShow ?? 0
+      this.isChanged = true
     }
     await this.detail.close()
   }
@@ -167,7 +176,9 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     const checkout = this.isChoice
       ? await this.live(changeCart(CartService.pushOfferChoices(oto.id, this.choices)))
       : cartRecord.checkout
-    if (checkout) await successCallback(checkout)
+    if (!checkout) return
+    this.isChanged = false
+    await successCallback(checkout)
   }
 
   content() {

@@ -126,12 +126,8 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
   private place(group: MenuGroup) {
     const { id, description, mandatory, item } = group
     return (
-      <div key={id} class="composed-group">
-        <button
-          type="button"
-          class={['composed-place', item ? 'scheda' : 'empty']}
-          onClick={() => this.addTaste(group)}
-        >
+      <div key={id} class={{ scheda: item }}>
+        <button type="button" class={['composed-place', { empty: !item }]} onClick={() => this.addTaste(group)}>
           <span>
             <span>{description}</span>
             {item?.details.map(detail => (

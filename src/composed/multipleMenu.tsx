@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { DetailView } from '../cart/lineView'
+import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { CartDetail, Id, ItemDetails, Menu, MenuDish, MenuGroup, Product } from '../cart/types'
 import { SelforderCategoryDishesList } from '../catalogue/dishesList'
@@ -69,7 +70,7 @@ export class SelforderMultipleChoicesMenuController {
   }
 
   private async mayLeave() {
-    if (this.canLeaveDishesList || !this.getCurrentDishesNumber()) return
+    if (this.canLeaveDishesList || !this.getCurrentDishesNumber() || !cartRecord.cart) return
     const question = 'Sei sicuro di voler tornare indietro? Il menu che stai componendo verrà eliminato'
     if (!(await iconfirmPromise(question))) throw new Error('she stays')
   }

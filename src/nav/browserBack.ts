@@ -3,6 +3,7 @@ import { iconfirmPromise } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { leaveWithoutQuestion } from './wait'
 
 /**
  * The web version has an entry in the browser's history for every press of back that it has an answer to. At the first
@@ -61,6 +62,7 @@ export function followBrowserBack(depth: () => number, back: () => void) {
 /** Before the main page gives way to another, or starts anew: what it left in the history would lie under the new one. */
 export async function toFirstEntry(): Promise<void> {
   isEnded = true
+  leaveWithoutQuestion()
   if (!entry()) return
   await new Promise(resolve => {
     addEventListener('popstate', resolve, { once: true })

@@ -49,5 +49,8 @@ export const FullScreenLoader = () => (
   </Transition>
 )
 
-/** From now on the browser asks before the page is left or loaded again. */
-export const initOnBeforeUnload = () => window.addEventListener('beforeunload', event => event.preventDefault())
+const ask = (event: Event) => event.preventDefault()
+/** From now on the browser asks before the page is left or loaded again… */
+export const initOnBeforeUnload = () => window.addEventListener('beforeunload', ask)
+/** …except when the app does that by itself. */
+export const leaveWithoutQuestion = () => window.removeEventListener('beforeunload', ask)

@@ -8,9 +8,12 @@ import {
   ialert,
   initOnBeforeUnload,
   isWebPlatform,
+  openActionPage,
+  openCart,
   Page,
   readStores,
   type StoreList,
+  sameId,
   zeltoServerGet,
 } from 'app'
 
@@ -28,7 +31,14 @@ export default class QuickStart extends Page<'type' | 'storeId' | 'placeholder'>
     if (store) {
       if (isWebPlatform()) initOnBeforeUnload()
       const kind = isTakeAway ? CART_TYPE.takeAway : CART_TYPE.normal
-      await this.live(handleSelforderAction(store, kind, undefined, placeholder).catch(handleException))
+      const cart = await this.live(openCart())
+      const isOpen = cart?.items.length && cart.type === kind && sameId(cart.storeId, store.id)
+      // Browsers load a page anew that was in the background for long. She goes on where she was.
+      const began =
+        isOpen && (cart.placeholder ?? '') === placeholder && store.selforderAction
+          ? openActionPage(store.selforderAction)
+          : handleSelforderAction(store, kind, undefined, placeholder)
+      await this.live(began.catch(handleException))
     } else await this.live(ialert('Nessun negozio disponibile al momento'))
     // No order has begun, and there is nothing to see here.
     await apri_briciola()
