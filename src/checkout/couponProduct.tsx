@@ -30,6 +30,9 @@ class SelectCouponProductModal extends PopupModalView<
     if (await iconfirmPromise(l.are_you_sure_you_want_to_skip_this_offer, capitalize(l.warning)))
       await this.leave('none')
   }
+  override giveWay() {
+    return this.leave(false)
+  }
 
   content() {
     const { products, title } = this.params

@@ -261,6 +261,11 @@ export abstract class PopupModalView<P extends object = object, R = unknown> ext
   closePopup() {
     return this.leave(false)
   }
+
+  /** Another page takes the place of the one that it covers. */
+  giveWay(): Promise<unknown> {
+    return this.closePopup()
+  }
 }
 
 /** Closes the popup on top. Answers whether there was one. */
@@ -272,7 +277,7 @@ export function closeTopPopup(): boolean {
 
 // A popup asks for the screen that it covers.
 on('pageOpening', () => {
-  for (const popup of popups) void popup.leave(false)
+  for (const popup of popups) void popup.giveWay()
 })
 
 const PopupLayer = defineComponent({

@@ -5,6 +5,7 @@ import {
   findNearest,
   humanDistance,
   type Id,
+  isOn,
   l,
   Markup,
   openPage,
@@ -21,7 +22,7 @@ type Zone = Placed<Address & { id: Id; name: string; pickupPointMessage?: string
 /** Where somebody who lives too far away, or is on her way, can meet us. */
 export default class SelfOrderSelectPickupPoint extends Page {
   zones: Zone[] | null = null
-  enableFindNearest = !!option('enableFindNearestStore')
+  enableFindNearest = isOn('enableFindNearestStore')
 
   override async onShown() {
     const { list = [] } = recordOf(await this.load(zeltoServerGet<{ list?: Zone[] }>('out/selforder/pickup-points')))
