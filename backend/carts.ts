@@ -10,15 +10,14 @@ import { CREDIT, euros } from './prices'
 import { type Instance, Refusal } from './registry'
 import { PAYMENTS } from './shop/orderable'
 import type { Zone } from './shop/zones'
-import { checkTable, guestOf, sitDown, tableOf } from './tables'
+import { checkTable, guestOf, isHere, sitDown, tableOf } from './tables'
 import { zoneFor } from './zones'
 
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
-/** Later, others sit there, and sooner when nobody has looked at her phone for a while. */
+/** Later, others sit there. */
 const AT_TABLE = 3 * 60 * 60_000
-const AWAY = 30 * 60_000
 
 export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
 
@@ -90,12 +89,12 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
   const table = tableOf(fields, to)
   if (!table) return keep(emptyCart(fields, to), to)
   const now = kitchen(to).now()
-  const isShared = (cart: StoredCart) =>
-    cart.table === table.guid &&
-    !cart.ordered &&
-    now - cart.touched < AT_TABLE &&
-    (guestOf(cart, fields) || cart.guests?.some(({ seen }) => now - seen < AWAY))
-  const shared = [...kitchen(to).carts.values()].findLast(isShared)
+  const open = [...kitchen(to).carts.values()].filter(
+    cart => cart.table === table.guid && !cart.ordered && now - cart.touched < AT_TABLE,
+  )
+  const shared =
+    open.findLast(cart => guestOf(cart, fields)) ??
+    open.findLast(cart => cart.guests?.some(({ deviceUuid }) => isHere(cart, deviceUuid, to)))
   const { guid, storeId } = table
   checkTable(guid, to)
   return sitDown(shared ?? keep({ ...emptyCart({ ...fields, storeId }, to), table: guid }, to), fields, now)
@@ -106,7 +105,8 @@ export function cloneOf(cart: StoredCart, to: Instance): StoredCart {
   if (cart.table) throw new Refusal('Per ordinare dal tavolo, inquadra il suo codice.')
   const clone = emptyCart({ ...cart, deliveryZone: cart.zone?.id }, to)
   const missing = cart.items.flatMap(item => {
-    if (item.isStatic) return []
+    // What was cheaper then is offered anew.
+    if (item.isStatic || item.oneTimeOfferId) return []
     const left = dishesOf(item).map(dish =>
       Math.floor((leftBeside(clone.items, dish.productId, to) * item.quantity) / dish.quantity),
     )
@@ -150,9 +150,12 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
   return cart
 }
 
-/** Whose credit pays a part of the order: only her own, or at a table that of who has offered it. */
-export const payerOf = ({ payer, table }: StoredCart, who: Account | undefined, to: Instance) =>
-  table ? accounts(to).find(({ id }) => id === payer?.id) : who?.id === payer?.id ? who : undefined
+/** Whose credit pays a part of the order: only her own, or at a table that of who has offered it, as long as she is there. */
+export function payerOf(cart: StoredCart, who: Account | undefined, to: Instance): Account | undefined {
+  const { payer, table } = cart
+  if (!table) return who?.id === payer?.id ? who : undefined
+  return isHere(cart, payer?.deviceUuid, to) ? accounts(to).find(({ id }) => id === payer?.id) : undefined
+}
 
 /** Somebody else at the table pays with hers already. */
 export const isOthersCredit = ({ prepaid, payer, table }: StoredCart, { deviceUuid }: Fields) =>

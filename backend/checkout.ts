@@ -52,7 +52,21 @@ function grouped({ guests = [] }: StoredCart, items: CartItem[]) {
 
 /** A cart, or what has become of it, as the app shows it to who asks. */
 export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
-  const { prepaid, payer, ordered, touched, notice, deliveryTime, zone, guests, coupon, covers, promo, ...kept } = cart
+  const {
+    prepaid,
+    payer,
+    ordered,
+    touched,
+    notice,
+    deliveryTime,
+    zone,
+    guests,
+    coupon,
+    couponBy,
+    covers,
+    promo,
+    ...kept
+  } = cart
   const { dishes, off, credit, toPay } = totalsOf(cart)
   const own = guestOf(cart, fields)
   const items = [...cart.items, ...deductions(cart)]
@@ -113,7 +127,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     showDiscountCodeTextBox: 1,
     tableServiceCartItemId: COVERS.id,
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
-    freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per la consegna gratuita`,
+    freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per ${cart.zone?.point ? 'il trasporto gratuito' : 'la consegna gratuita'}`,
     cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
     showMenuItemsQuantity: cart.items.some(item => item.menuItems?.some(part => Number(part.quantity) > 1)) ? 1 : 0,
     maxNotesCharacters: 200,

@@ -34,8 +34,10 @@ export type StoredCart = Address & {
   /** How many want the table laid; 0 for nobody. Not known before they have said so. */
   covers?: number
   coupon?: Copy
+  /** The phone that has put it there. */
+  couponBy?: unknown
   /** The promotion that she was shown, and when. */
-  promo?: { id: number; shown: number; isDeclined?: boolean }
+  promo?: { id: number; shown: number }
   items: CartItem[]
   placeholder: string
   notes: string

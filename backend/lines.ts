@@ -60,6 +60,7 @@ function dishLine(line: CartLine, cart: Place, to: Instance): Line {
 function composedLine(line: CartLine, parts: number, cart: Place, to: Instance): Line {
   const { composed } = kitchen(to)
   const { format, composition } = line
+  const size = FORMATS.find(({ id }) => sameId(id, format))?.name ?? ''
   const quantity = countOf(line.quantity, composed.nome)
   const sent = asRecords(line.details)
   if (sent.length !== parts) throw new Refusal(`${composed.nome}: scegli ${parts} gusti.`)
@@ -67,7 +68,7 @@ function composedLine(line: CartLine, parts: number, cart: Place, to: Instance):
     const { product, unit, detail: part } = priceDetail(detail, format, { composition }, to)
     checkStore(product.categoriaId, product.nome, cart, to)
     if (!composed.from.includes(Number(product.categoriaId))) throw new Refusal(`${product.nome} non va su una pizza.`)
-    return { unit, detail: { ...part, description: `1/${parts} ${product.nome}`, portion: parts } }
+    return { unit, detail: { ...part, description: `1/${parts} ${size} ${product.nome}`, portion: parts } }
   })
   const details = found.map(({ detail }) => detail)
   const unit = found.reduce((sum, one) => sum + one.unit, 0)

@@ -9,7 +9,7 @@ import { asRecords, isMade, priced } from './lines'
 import { euros, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { questionsOf } from './shop/orderable'
-import { guestOf } from './tables'
+import { guestOf, isHere } from './tables'
 
 type Fields = Record<string, unknown>
 
@@ -32,12 +32,13 @@ const hasGift = ({ items }: StoredCart) => items.some(({ isPromo }) => isPromo)
 const withoutGift = ({ items }: StoredCart) => items.filter(({ isPromo }) => !isPromo)
 
 export function takeOff(cart: StoredCart) {
+  delete cart.couponBy
   cart.items = withoutGift(cart)
   delete cart.coupon
 }
 
 /** One coupon an order: the new one takes the place of the one before. */
-export function putOn(cart: StoredCart, copy: Copy | undefined, to: Instance) {
+export function putOn(cart: StoredCart, copy: Copy | undefined, { deviceUuid }: Fields, to: Instance) {
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
   const { order } = copy.offer
   if (!order && !copy.credit) throw new Refusal('Questo coupon si usa solo in negozio.')
@@ -46,22 +47,23 @@ export function putOn(cart: StoredCart, copy: Copy | undefined, to: Instance) {
   if (order?.gift && !giftsOf({ ...cart, coupon: copy }, to).length)
     throw new Refusal('Quello che regala, qui oggi è finito. Il coupon resta tuo, per la prossima volta.')
   takeOff(cart)
-  cart.coupon = copy
+  Object.assign(cart, { coupon: copy, couponBy: deviceUuid })
 }
 
 export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) =>
   putOn(
     cart,
     usable(ownerIn(fields, to), to).find(copy => copy.id === String(id)),
+    fields,
     to,
   )
 
 /** Somebody else at the table has put hers on the order. */
-const isOthers = ({ table, coupon }: StoredCart, fields: Fields, to: Instance) =>
-  !!table && !!coupon && !copiesOf(ownerIn(fields, to), to).includes(coupon)
+const isOthers = ({ table, coupon, couponBy }: StoredCart, { deviceUuid }: Fields) =>
+  !!table && !!coupon && couponBy !== deviceUuid
 
-export function checkCouponOwner(cart: StoredCart, fields: Fields, to: Instance) {
-  if (isOthers(cart, fields, to))
+export function checkCouponOwner(cart: StoredCart, fields: Fields) {
+  if (isOthers(cart, fields))
     throw new Refusal('Sull’ordine c’è già il coupon di chi è al tavolo con te: può cambiarlo solo dal suo telefono.')
 }
 
@@ -99,7 +101,7 @@ export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Ins
 export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
   const { coupon } = cart
   const products = giftsOf(cart, to)
-  const isHers = !isOthers(cart, fields, to)
+  const isHers = !isOthers(cart, fields)
   return {
     availableCoupons: availableCoupons(ownerIn(fields, to), to),
     coupons: coupon ? [{ id: coupon.id, name: coupon.offer.nome, amount: -euros(totalsOf(cart).off) }] : [],
@@ -118,9 +120,10 @@ export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
  * Then it comes off, and she is told.
  */
 export function loseCoupon(cart: StoredCart, owner: Owner, to: Instance): string | undefined {
-  const { coupon, table } = cart
+  const { coupon, couponBy, table } = cart
   const known = table ? coupons(to).copies : copiesOf(owner, to)
-  if (!coupon || (known.includes(coupon) && isUsable(coupon, to))) return undefined
+  if (!coupon) return undefined
+  if (known.includes(coupon) && isUsable(coupon, to) && (!table || isHere(cart, couponBy, to))) return undefined
   takeOff(cart)
   return `“${coupon.offer.nome}” non si può più usare: l’abbiamo tolto dall’ordine.`
 }

@@ -21,7 +21,7 @@ import { givePoints, spendCredit } from './movements'
 import { checkCoupon, loseCoupon, spendCoupon } from './orderCoupons'
 import { pastOrders } from './pastOrders'
 import { money, totalsOf } from './prices'
-import { checkPromos } from './promos'
+import { dropOutgrown } from './promos'
 import { type Instance, Refusal } from './registry'
 import { ONLINE } from './shop/orderable'
 import { checkTable, guestOf, tableNameOf } from './tables'
@@ -64,7 +64,6 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       { phoneNumber: storeOf(to, cart.storeId)?.telefono },
     )
   checkStock(cart.items, to)
-  checkPromos(cart, to)
   if (credit > cents(payerOf(cart, who, to)?.saldo_credito))
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
@@ -88,6 +87,7 @@ const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholde
 export function validate(cart: StoredCart, fields: Fields, to: Instance) {
   checkCoupon(cart, fields, to)
   dropMissing(cart, to)
+  dropOutgrown(cart, to)
   check(read(cart, fields, kitchen(to).now()), customerOf(fields.customerToken, to), to)
 }
 
@@ -103,6 +103,7 @@ export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
   checkCoupon(cart, fields, to)
   dropMissing(cart, to)
+  dropOutgrown(cart, to)
   const at = kitchen(to)
   const ordered = read(cart, fields, at.now())
   check(ordered, who, to)
@@ -133,10 +134,12 @@ function whenOf({ day, deliveryTime }: StoredCart, now: number) {
   return `${name} alle ${deliveryTime}`
 }
 
-const comingOf = (cart: StoredCart, to: Instance) =>
-  cart.table
-    ? `Arriva appena è pronto: ${tableNameOf(cart, to)}.`
-    : `${nameOf(to, cart.storeId)} lo prepara per ${whenOf(cart, kitchen(to).now())}.`
+function comingOf(cart: StoredCart, to: Instance) {
+  const when = whenOf(cart, kitchen(to).now())
+  if (cart.table) return `Arriva appena è pronto: ${tableNameOf(cart, to)}.`
+  if (cart.type === CartType.delivery) return `Arriva ${when}: ${cart.road} ${cart.houseNumber ?? ''}`
+  return `${nameOf(to, cart.storeId)} lo prepara per ${when}.`
+}
 
 const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
   order: { id },

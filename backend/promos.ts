@@ -1,7 +1,7 @@
 import type { CartItem, CartLine } from '../src/cart/types'
 import { OtoPromoType, OtoQuantityAddToCartType } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
-import { fill, itemOf, reduced } from './carts'
+import { CHANGED, fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, isMade, priced } from './lines'
@@ -18,22 +18,23 @@ const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>
 const ownDishes = (cart: StoredCart) =>
   totalsOf({ ...cart, items: cart.items.filter(item => !item.oneTimeOfferId) }).dishes
 
-/** The order may have shrunk since. */
-export function checkPromos(cart: StoredCart, to: Instance) {
-  for (const { oneTimeOfferId: id, description } of cart.items) {
-    const from = id ? findPromo(id, to).from : 0
-    if (ownDishes(cart) < from)
-      throw new Refusal(`${description}: in offerta con gli ordini da ${money(from)}. Aggiungi un piatto, o toglilo.`)
-  }
+/** The order may have shrunk since: what was cheaper with it goes, and she is told. */
+export function dropOutgrown(cart: StoredCart, to: Instance) {
+  const fromOf = ({ oneTimeOfferId: id }: CartItem) => (id ? findPromo(id, to).from : 0)
+  const gone = cart.items.find(item => ownDishes(cart) < fromOf(item))
+  if (!gone) return
+  cart.items = cart.items.filter(item => item.oneTimeOfferId !== gone.oneTimeOfferId)
+  const from = money(fromOf(gone))
+  throw new Refusal(`${gone.description}: l’offerta va con gli ordini da ${from}, e l’abbiamo tolta.`, CHANGED)
 }
 
-/** The promotion that goes with an order, as long as it lasts and she has not declined it. */
+/** The promotion that goes with an order, as long as it lasts. */
 export function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
   const { promos } = kitchen(to)
   const { type, promo } = cart
   const dishes = ownDishes(cart)
   const found = promos.find(one => (promo ? one.id === promo.id : one.types.includes(type) && dishes >= one.from))
-  if (!found || promo?.isDeclined || isOver(found, cart, to)) return undefined
+  if (!found || isOver(found, cart, to)) return undefined
   return found.products.every(({ id }) => isMade(id, cart, to)) ? found : undefined
 }
 
@@ -93,7 +94,7 @@ export function addFromPromo(cart: StoredCart, line: CartLine, to: Instance) {
   fillWith(cart, promo, others, chosen, to)
 }
 
-/** Takes the dishes that she has chosen in place of those before; none of them declines the promotion. */
+/** Takes the dishes that she has chosen in place of those before. As long as it lasts she can come back to it. */
 export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, to: Instance) {
   const promo = findPromo(id, to)
   const sent = asRecords(choices)
@@ -102,7 +103,6 @@ export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, 
   if (!sent.length) {
     // What she has taken in time is hers.
     if (!isOver(promo, cart, to)) cart.items = others
-    if (cart.promo) cart.promo.isDeclined = true
     return
   }
   const chosen = sent.flatMap(one =>

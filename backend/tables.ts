@@ -38,6 +38,11 @@ export const guestOf = ({ guests }: Pick<StoredCart, 'guests'>, { deviceUuid }: 
 /** Whose credit is on the table. */
 export const payingGuest = (cart: StoredCart) => cart.payer && guestOf(cart, cart.payer)
 
+/** Whose phone has been silent for longer is taken to have left. */
+const AWAY = 15 * 60_000
+export const isHere = (cart: StoredCart, deviceUuid: unknown, to: Instance) =>
+  kitchen(to).now() - (guestOf(cart, { deviceUuid })?.seen ?? 0) < AWAY
+
 export function sitDown(cart: StoredCart, fields: Fields, now: number): StoredCart {
   const [sent] = Object.values(Object(fields.subcarts)).map(Object)
   const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId, seen: now }

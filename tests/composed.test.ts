@@ -114,7 +114,7 @@ test.concurrent('a menu for many keeps to its limits, and is not lost without a 
   await said(page, 'Sì')
   await page.getByRole('button', { name: /^3x Sangiovese/ }).click()
   await button(page, '−').last().click()
-  await button(page, 'Aggiorna il carrello').click()
+  await button(page, /^Aggiorna il carrello/).click()
   await settled(page)
   await page.getByRole('button', { name: /^Aggiungi 1 al carrello/ }).click()
   await soon(async () => expect(await views(page)).toBe(0))
@@ -124,7 +124,7 @@ test.concurrent('a menu for many keeps to its limits, and is not lost without a 
   await page.locator('#checkoutButtonContainer').click()
   await page.locator('.line-edit').click()
   await button(page, '+').click()
-  await button(page, 'Aggiorna il carrello').click()
+  await button(page, /^Aggiorna il carrello/).click()
   await soon(() => expect(lines(backend)).toEqual([[2, 'Aperitivo da dividere', 16]]))
 })
 

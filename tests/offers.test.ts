@@ -125,14 +125,20 @@ test.concurrent('an offer ends while she looks at it, and can be opened again be
   // What she has chosen is not lost without a question.
   await back(page)
   expect(await said(page, 'No')).toContain('non è ancora nel carrello')
-  await page.getByRole('button', { name: 'Aggiungi al carrello 6,00 €' }).click()
+  await page.getByRole('button', { name: 'Aggiungi al carrello 6,00 €' }).waitFor()
+  await page.getByRole('button', { name: /^Tiramisù/ }).click()
+  await button(page, '−').click()
+  await page.getByRole('button', { name: 'Scegli prodotto 3,00 €' }).click()
+  await page.clock.runFor(1000)
+  await page.getByRole('button', { name: 'Aggiungi al carrello 3,00 €' }).click()
   await soon(() =>
     expect(items(backend)).toEqual([
       ['Tagliatelle al ragù', 24],
-      ['Tiramisù', 6],
+      ['Tiramisù', 3],
     ]),
   )
 
+  // One more can still be had.
   const bar = page.locator('.offer-bar')
   await bar.click()
   await view.waitFor()
@@ -145,5 +151,5 @@ test.concurrent('an offer ends while she looks at it, and can be opened again be
   await soon(async () => expect(await page.locator('.modal-view').count()).toBe(1))
   expect(await bar.count()).toBe(0)
   // What she had taken in time is hers.
-  expect(items(backend)?.[1]).toEqual(['Tiramisù', 6])
+  expect(items(backend)?.[1]).toEqual(['Tiramisù', 3])
 })

@@ -80,6 +80,8 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
   // What was ordered for all of them is everybody's order.
   await other.locator('#checkoutButtonContainer').click()
   expect(await said(other)).toContain('Il tuo ultimo ordine è partito')
+  // She goes on at the table.
+  await button(other, 'Un piatto alla volta').waitFor()
   await show(other, 'ordini.html')
   await other.getByText('3 prodotti').waitFor()
   expect(backend.kitchen.orders).toHaveLength(1)

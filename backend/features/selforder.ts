@@ -51,7 +51,7 @@ const cartService = (
     const cart = openCartOf(fields, to)
     const isOther = refresh(cart, fields, to)
     if (names.uuid) checkOwner(cart, names.uuid, fields)
-    if (path.startsWith(COUPONS)) checkCouponOwner(cart, fields, to)
+    if (path.startsWith(COUPONS)) checkCouponOwner(cart, fields)
     change(cart, fields, to, names)
     signItems(cart, fields)
     // A payment page that is still open asks for what the cart was.
@@ -100,8 +100,8 @@ cartService('PUT', `${API}cart/prepaid-discount`, (cart, fields, to) =>
 )
 
 cartService('POST', COUPONS, pick)
-cartService('POST', `${COUPONS}/code`, (cart, { code, customerToken, deviceUuid }, to) =>
-  putOn(cart, couponOf(code, ownerOf(customerToken, deviceUuid, to), to), to),
+cartService('POST', `${COUPONS}/code`, (cart, fields, to) =>
+  putOn(cart, couponOf(fields.code, ownerOf(fields.customerToken, fields.deviceUuid, to), to), fields, to),
 )
 cartService('DELETE', `${COUPONS}/:id`, takeOff)
 cartService('POST', `${COUPONS}/:id/choice`, (cart, fields, to, { id }) => chooseGift(cart, id, fields, to))

@@ -36,7 +36,7 @@ export function findAddress(text: string): GeocodedAddress | undefined {
   const asked = words(text)
   const street = STREETS.find(({ name }) => asked.includes(words(name)))
   if (!street) return undefined
-  const number = Number(/^ (\d{1,3})\b/.exec(asked.split(words(street.name))[1])?.[1])
+  const number = Number(/^ (\d{1,3})(?!\d)/.exec(asked.split(words(street.name))[1])?.[1])
   // "10/A" is another door.
   const door = /\d(?: ?\/ ?)?([a-z])\b/i.exec(text)?.[1]?.toUpperCase()
   let left = number * METRES_A_NUMBER
@@ -72,8 +72,8 @@ export function findPlace(spot: Spot): GeocodedAddress | undefined {
 
 /** What somebody may mean who has begun to type, the nearest first. The id of a place is its address. */
 export function predictions(text: string, near?: Spot) {
-  const number = /\D(\d{1,3})\b/.exec(text)?.[1]
-  const asked = words(text.replace(/\d+/g, '')).trim()
+  const number = /\D(\d{1,3}(?: ?\/ ?)?[a-z]?)\b/i.exec(text)?.[1]
+  const asked = words(text.replace(/\d+(?: ?\/ ?)?[a-z]?\b/gi, '')).trim()
   if (!asked) return []
   const away = ({ spots }: Street) => Math.min(...spots.map(spot => distance(spot, near ?? spot)))
   return STREETS.filter(({ name }) => words(name).includes(asked) || asked.startsWith(words(name)))

@@ -36,9 +36,9 @@ export const MENUS: FixedMenu[] = [
     nome: 'Menù della nonna',
     descrizione: 'Un primo e un secondo a 20 euro. Per il dolce, altri 4.',
     groups: [
-      { id: 11, description: 'Scegli il primo', mandatory: true, price: 900, dishes: [401, 402, 403, 406] },
-      { id: 12, description: 'Scegli il secondo', mandatory: true, price: 1100, dishes: [501, 502, 504, 505] },
-      { id: 13, description: 'Scegli il dolce (+4 €)', price: 400, dishes: [701, 702, 703] },
+      { id: 11, description: 'un primo', mandatory: true, price: 900, dishes: [401, 402, 403, 406] },
+      { id: 12, description: 'un secondo', mandatory: true, price: 1100, dishes: [501, 502, 504, 505] },
+      { id: 13, description: 'un dolce (+4 €)', price: 400, dishes: [701, 702, 703] },
     ],
   },
   {

@@ -30,8 +30,8 @@ export const PROMOS: Promo[] = [
     reopenText: 'Il dolce a metà prezzo: ancora <b>[tempo_residuo]</b>',
     products: [
       { id: 701, price: 300 },
-      { id: 702, price: 250 },
-      { id: 705, price: 250 },
+      { id: 702, price: 275 },
+      { id: 705, price: 300 },
     ],
   },
   {

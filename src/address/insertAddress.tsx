@@ -212,8 +212,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     }
   }
 
+  /** Begins at the address that she has chosen, to find its very door. */
   async pickPointFromMap() {
+    const { geocodedAddress, placeId, canConfirm } = this
+    const asked = geocodedAddress ?? (placeId && geocodeFromParamsUsingServer({ placeId }).catch(() => undefined))
+    const { lat, lon } = (canConfirm && (await this.live(asked))) || {}
     await this.picker.push(SelforderPickPointOnMapModal, l.select_a_position, {
+      ...(lat && lon && { defaultPosition: { lat, lon } }),
       callbackSuccess: async point => {
         try {
           const found = await this.live(whileBlocked(geocodeFromParamsUsingServer(point)))

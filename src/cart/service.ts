@@ -12,7 +12,7 @@ import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception, parseJson, sameId, wait } from '../kernel/util'
 import { currentPage } from '../nav/page'
-import { navigate } from '../nav/pages'
+import { apri, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
 import { FacebookEventsService } from '../shop/tracking'
@@ -191,8 +191,12 @@ async function closeAll() {
   await navigate('home', 'right')
 }
 
-/** Whatever was being done with a cart that is no more ends on the home page, with the reason. */
+/**
+ * Whatever was being done with a cart that is no more ends on the home page, with the reason. Who sits at a table, where
+ * somebody else has sent the order, goes on there with the next one.
+ */
 export async function leaveCart(failure: ExceptionRecord) {
+  const table = cartRecord.cart?.type === CartType.table && cartRecord.tableServiceCartInfo.tableUuid
   // Without a cart there is nothing to ask about.
   const isClosed = isExpired(failure) && !!state.cart.uuid
   if (isClosed) {
@@ -201,8 +205,11 @@ export async function leaveCart(failure: ExceptionRecord) {
     isAwaited = true
   } else await resetCart()
   await closeAll()
-  if (isClosed) void CartService.getUpdatedCart().catch(handleException)
-  else void ialert(failure.message)
+  if (!isClosed) return void ialert(failure.message)
+  const known = CartService.getUpdatedCart().catch(handleException)
+  if (!table) return
+  await known
+  await apri(`selforder_select_table.html?guid=${encodeURIComponent(table)}`)
 }
 
 async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefined> {
@@ -287,6 +294,23 @@ async function readLastCart() {
 
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
+
+/**
+ * Called before another cart takes the place of this one; what it answers then takes out what is hers. At a table the others
+ * would order, and pay with, what she has given up.
+ */
+function leaveSharedCart(): () => Promise<unknown> {
+  const { cart, checkout } = cartRecord
+  if (!cart?.isPartyModeEnabled) return async () => {}
+  const own = cart.items.filter(item => isItemEditableByCurrentCustomer(item) && !item.isStatic)
+  const asked = [
+    ...own.map(({ uuid }) => path('checkout', 'cart', 'items', uuid)),
+    ...(checkout?.coupons ?? []).map(({ id }) => path('cart', 'coupons', id)),
+  ]
+  const which = { currentCartUuid: cart.uuid, currentStoreId: cart.storeId }
+  const take = (one: string) => zeltoServerDelete(one, which, { withoutCart: true }).catch(console.warn)
+  return () => Promise.all(asked.map(take))
+}
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
 
 /**
@@ -493,17 +517,7 @@ export const CartService = {
   removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
     kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
 
-  /** Takes out what is hers: at a table the others would order, and pay with, what she has given up. */
-  async leaveSharedCart() {
-    const { cart, checkout } = cartRecord
-    if (!cart?.isPartyModeEnabled) return
-    const own = cart.items.filter(item => isItemEditableByCurrentCustomer(item) && !item.isStatic)
-    const asked = [
-      ...own.map(({ uuid }) => path('checkout', 'cart', 'items', uuid)),
-      ...(checkout?.coupons ?? []).map(({ id }) => path('cart', 'coupons', id)),
-    ]
-    for (const one of asked) await zeltoServerDelete(one).catch(console.warn)
-  },
+  leaveSharedCart,
 
   pushMenuItem: (line: Pick<CartItem, 'quantity' | 'amount'> & { uuid?: string }, menu: Menu, fields?: Fields) =>
     saveMenu('menu-items', line.uuid, { ...buildMenuItem(line, menu), ...fields }),
@@ -554,9 +568,10 @@ on('isTaken', async customerId => {
 on('serverChanged', resetCart)
 
 on('customerGone', () => {
+  const leave = leaveSharedCart()
   cartRecord.checkout = null
   setCurrentMultiOrderStoreId()
-  return Promise.all([setTableServiceCartInfo({}), resetCart()])
+  return Promise.all([leave(), setTableServiceCartInfo({}), resetCart()])
 })
 
 // A start without a network knows that there is a cart, but not what is in it.

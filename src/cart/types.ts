@@ -245,6 +245,8 @@ export type LocalCartInfo = {
   cartUpdatedTimestamp?: number | ''
   /** The page of the store that the cart belongs to. */
   selforderAction?: ActionRecord
+  /** At which it was begun. */
+  tableUuid?: string
   /** While an order is on its way. The next start finds it when a kill has cut that off. */
   isOrdering?: boolean
 }

@@ -170,7 +170,7 @@ export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
       <Pulsante class={['confirm', { dimmed: !canConfirm }]} azione={footerButtonClickedCallback}>
         {count > 0 && <span class="count">{count}</span>}
         <span>{capitalize(footerConfirmText)}</span>
-        <span />
+        {count > 0 && <span />}
       </Pulsante>
     )
   }

@@ -18,7 +18,7 @@ import { type CouponChoice, SelforderCouponProductController } from './couponPro
 import { countDown, endOf } from './deadline'
 import { CartEditor } from './editor'
 import { InsertCoversNumberModal } from './numbers'
-import { hasTaken, type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
+import { hasAll, hasTaken, type OneTimeOffer, OneTimeOfferDetailModal, readOffer, trackOf } from './oneTimeOffer'
 
 const AREA = 'discount_codes_in_checkout'
 /** A code that was typed before a sign-in. */
@@ -48,7 +48,8 @@ export abstract class CheckoutAddOns extends CartEditor {
     super.onBuilt()
     // One question after the other, and none over another screen.
     void this.live(keptText(CODE)).then(code => {
-      this.couponCodeText ||= code ?? ''
+      this.couponCodeText ||= code
+      if (code) void keepText(CODE, '')
     })
     this.atEnd(watch(() => (this.isAtRest ? this.due() : undefined), this.askFor))
   }
@@ -94,9 +95,11 @@ export abstract class CheckoutAddOns extends CartEditor {
     const { availableCoupons = [] } = this.draft.checkout ?? {}
     if (!availableCoupons.length) return this.redeemCouponViaCode(this.selectCoupon)
     const flow = new Flow()
+    const picked = this.draft.checkout?.coupons ?? []
     const options = availableCoupons.map(({ id, coupon, creditoCaricato }) => {
+      const mark = picked.some(one => sameId(one.id, id)) ? '✓ ' : ''
       const credit = Number(creditoCaricato) > 0 ? ` (${currency(creditoCaricato ?? 0)})` : ''
-      return { value: id as Id | null, label: coupon.nome + credit }
+      return { value: id as Id | null, label: mark + coupon.nome + credit }
     })
     return flow.push(OptionsListModal<Option<Id | null>>, l.coupon, {
       message: l.select_coupon_to_use,
@@ -120,13 +123,13 @@ export abstract class CheckoutAddOns extends CartEditor {
   }
 
   async applyCouponCode() {
-    void keepText(CODE, this.couponCodeText)
+    // It may lead to a sign-in, and from there back to here.
+    if (!state.LOGIN) void keepText(CODE, this.couponCodeText)
     if (!(await this.mayUseCoupons())) return
     void keepText(CODE, '')
     // The button is free again while the message is read.
     if (!this.couponCodeText.trim()) return void ialert(l.no_code_entered)
-    await this.addCouponToCartViaCode()
-    this.couponCodeText = ''
+    if (await this.addCouponToCartViaCode()) this.couponCodeText = ''
   }
 
   addCouponToCartViaCode() {
@@ -252,6 +255,13 @@ export abstract class CheckoutAddOns extends CartEditor {
     if (!this.oto) return
     const checkout = await this.live(CartService.pushOfferChoices(this.oto.id, []).catch(() => undefined))
     if (checkout) this.setCheckout(checkout)
+  }
+
+  /** Whether there is something left of it. */
+  get canReopenOto() {
+    const { oto, viewPromoOto } = this
+    const { checkout } = this.draft
+    return viewPromoOto && !!oto?.allowReopenPopup && !!checkout && !hasAll(checkout, oto)
   }
 
   getOtoReopenText() {

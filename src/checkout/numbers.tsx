@@ -142,9 +142,9 @@ export class SelforderCustomerCashInfoModal extends NumberModal<Cash> {
           <input
             type="checkbox"
             checked={this.noNeedChange}
-            disabled={!!this.cashAmountToPay}
             onChange={event => {
               this.noNeedChange = (event.target as HTMLInputElement).checked
+              if (this.noNeedChange) this.cashAmountToPay = ''
             }}
           />
           {l.i_have_exactly} {currency(amount)}

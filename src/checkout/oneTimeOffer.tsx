@@ -68,6 +68,14 @@ export function trackOf({ cart }: Checkout): Track {
 /** Whether some of it stands in the cart. */
 export const hasTaken = (checkout: Checkout) => !!trackOf(checkout).one_time_offer_product_choices?.length
 
+/** Whether she has as much of it as she can have. */
+export function hasAll(checkout: Checkout, { promoType, quantityAddToCartType, availableQuantity }: OneTimeOffer) {
+  const isLimited =
+    promoType === OtoPromoType.chooseProduct && quantityAddToCartType !== OtoQuantityAddToCartType.unlimitedQuantity
+  const taken = trackOf(checkout).one_time_offer_product_choices ?? []
+  return isLimited && taken.reduce((sum, { quantity }) => sum + Number(quantity), 0) >= availableQuantity
+}
+
 type OfferParams = {
   oto: OneTimeOffer
   checkout: Checkout

@@ -378,8 +378,7 @@ const SECTIONS: Section[] = [signIn, destination, deliveryMethods, days, times, 
 
 /** Stands at the end, above the button, as long as the offer can be had. */
 const offerBar: Section = (_, screen) =>
-  screen.viewPromoOto &&
-  screen.oto?.allowReopenPopup && (
+  screen.canReopenOto && (
     <button type="button" class="offer-bar" onClick={screen.selectOtoProducts}>
       <i class="fa fa-gift" /> <Markup tag="span" text={screen.getOtoReopenText()} />
     </button>

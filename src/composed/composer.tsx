@@ -1,7 +1,6 @@
-import type { VNodeChild } from 'vue'
 import { changeCart } from '../cart/service'
 import type { Checkout, MenuDish } from '../cart/types'
-import { getComposedString, l } from '../kernel/texts'
+import { currency, getComposedString, l } from '../kernel/texts'
 import { cents } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { Pulsante } from '../widgets/pulsante'
@@ -80,20 +79,16 @@ export abstract class Composer<P extends ComposerParams = ComposerParams> extend
     return undefined
   }
 
-  /** What stands on the button beside its text. */
-  protected price(): VNodeChild {
-    return undefined
-  }
-
   override footer() {
-    const text = getComposedString(this.params.confirmText || l.add_to_cart, this.cartItem.quantity)
+    const { quantity, amount } = this.cartItem
+    const text = getComposedString(this.params.confirmText || l.add_to_cart, quantity)
     return (
       <Pulsante
         class={['confirm', { dimmed: !this.canConfirm }]}
         azione={this.canConfirm ? this.confirmTastes : this.chooseMissing}
       >
         <span>{text}</span>
-        {this.price()}
+        {amount > 0 && <span>{currency(amount)}</span>}
       </Pulsante>
     )
   }

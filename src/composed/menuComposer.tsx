@@ -129,7 +129,7 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
       <div key={id} class={{ scheda: item }}>
         <button type="button" class={['composed-place', { empty: !item }]} onClick={() => this.addTaste(group)}>
           <span>
-            <span>{description}</span>
+            <span>{capitalize(description)}</span>
             {item?.details.map(detail => (
               <DetailView detail={detail} />
             ))}

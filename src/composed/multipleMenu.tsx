@@ -150,6 +150,13 @@ type SummaryParams = ComposerParams & {
 export class SelforderMenuSummaryModal extends Composer<SummaryParams> {
   override canConfirm = true
 
+  override onBuilt() {
+    this.calculateFinalPrice()
+  }
+  override onReShowing() {
+    this.calculateFinalPrice()
+  }
+
   private get editMode() {
     return !!this.params.saveEditedItemCallback
   }
@@ -176,6 +183,7 @@ export class SelforderMenuSummaryModal extends Composer<SummaryParams> {
 
   async remove(item: MenuDish, removeItemCallback = this.params.removeItemCallback) {
     await removeItemCallback?.(item)
+    this.calculateFinalPrice()
     // Without a dish there is nothing to look over.
     if (!this.chosen().length) await this.goBack()
   }

@@ -56,8 +56,7 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
       this.cartItem.quantity = details.quantity
     }
     const [sorted] = buildCartItemSortDetails({ ...this.line, details: [detail] }, product).details
-    // Its format stands above, and is that of all of them.
-    const description = `  1/${this.params.composition.parts} ${product.nome}`
+    const description = `  1/${this.params.composition.parts} ${detail.description}`
     this.itemDetails[index] = { ...sorted, description, amount: details.amount }
     this.updateCanConfirm()
     this.calculateFinalPrice()
@@ -75,9 +74,6 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
 
   protected override chooseMissing() {
     return this.addTaste(this.itemDetails.indexOf(null))
-  }
-  protected override price() {
-    return this.cartItem.amount > 0 && <span>{currency(this.cartItem.amount)}</span>
   }
 
   content() {

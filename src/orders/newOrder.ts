@@ -138,12 +138,14 @@ export async function handleSelforderAction(
   const isSameKind = !!cart && !isOtherStore && cart.type === type
   // Who only gives another address keeps her dishes, and so does who sits at her table again.
   const isMoved = !!address && !!cart?.items?.length && isSameKind && type === CartType.delivery
-  const isKept = isMoved || store.isMultiOrderMode || (isSameKind && type === CartType.table)
+  const { tableUuid } = cartRecord.tableServiceCartInfo
+  const isSameTable = isSameKind && type === CartType.table && cartRecord.localCartInfo.tableUuid === tableUuid
+  const isKept = isMoved || store.isMultiOrderMode || isSameTable
+  const leave = isKept ? undefined : CartService.leaveSharedCart()
   if (cart?.items?.length && !isKept) {
     const question = isOtherStore && state.GRUPPO?.mess_ordina_due_negozi
     if (!(await mayEmptyCart(question || l.selforder_cart_gives_way))) return
     if (isOtherStore) destination ??= CartService.getCartAddressComponents()
-    await whileBlocked(CartService.leaveSharedCart())
   }
 
   if (zone?.pickupPointWarningMessage && zone.isPickupPoint && !zone.skipAlert) {
@@ -172,7 +174,8 @@ export async function handleSelforderAction(
     if (!(await whileBlocked(asked))) return
   }
   if (store.promoMessage) void htmlAlert(store.promoMessage)
-  CartService.fillLocalCartInfo({ selforderAction })
+  CartService.fillLocalCartInfo({ selforderAction, ...(type === CartType.table && { tableUuid }) })
+  void leave?.()
   await beforeOpening?.()
   await openActionPage(selforderAction)
 }
@@ -194,7 +197,11 @@ export async function currentCartSelforderActionOrStoreList(action?: ActionRecor
 /** Where else somebody could meet us. */
 export async function changePickupPoint() {
   await leaveViews()
-  await openPage({ url: 'selforder_select_pickup_point.html' })
+  await openPage({
+    url: 'selforder_select_pickup_point.html',
+    titolo: capitalize(l.pickup_point),
+    requestObject: { isChange: true },
+  })
 }
 
 /** Asked from the checkout, the dishes take its place. */

@@ -65,8 +65,10 @@ export const orderCanBeReordered = ({ status, cart }: Order) =>
 /** Puts the dishes of an order into a new cart, and leads there. */
 export async function orderAgain({ cart }: Order) {
   if ((await openCart())?.items.length && !(await mayEmptyCart(l.selforder_replace_cart))) return
+  const leave = CartService.leaveSharedCart()
   try {
     await whileBlocked(CartService.cloneCart(cart.id))
+    void leave()
   } catch (failure) {
     return handleException(failure as ExceptionRecord)
   }

@@ -77,7 +77,11 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
         )}
         <section class="cart-lines scheda">
           {cartLines(cart, item => (
-            <CartLineView item={item} menuItemPrefix={({ quantity = 1 }) => getVariationPrefix({ quantity })} />
+            <CartLineView
+              item={item}
+              showQuantity={item.amount >= 0}
+              menuItemPrefix={({ quantity = 1 }) => getVariationPrefix({ quantity })}
+            />
           ))}
           {delivery > 0 && (
             <p class="order-row">

@@ -96,7 +96,9 @@ export class SelforderOrdersListModal extends ModalView {
           {deliveryDateTime && <span>{deliveryDateTime}</span>}
           {/* Who orders again knows her orders by their dishes. */}
           <small>
-            {cart.groupedItems?.flatMap(({ items }) => items.map(({ description }) => description)).join(', ')}
+            {cart.groupedItems
+              ?.flatMap(({ items }) => items.filter(({ amount }) => amount >= 0).map(({ description }) => description))
+              .join(', ')}
           </small>
           <span class="order-sum">
             <span>

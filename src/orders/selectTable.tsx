@@ -1,7 +1,7 @@
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import { leggi_barcode } from '../kernel/device'
-import { handleException } from '../kernel/dialogs'
+import { handleException, ialert } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { env } from '../kernel/env'
 import { capitalize } from '../kernel/format'
@@ -9,7 +9,7 @@ import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { handleCanaryOverride, recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { decoded, qstring2array } from '../kernel/query'
 import { state } from '../kernel/state'
-import { l } from '../kernel/texts'
+import { getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
@@ -72,7 +72,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
       message: l.insert_your_name_message,
       maxlength: LONGEST_NAME,
       confirmCallback: async (name: string) => {
-        if (!name.trim()) return
+        if (!name.trim()) return void ialert(getComposedString(l.field_is_mandatory, l.insert_your_name_title))
         await NavigationService.pop({ restoreBreadcrumb: true })
         await this.startOrder(name.trim(), store)
       },

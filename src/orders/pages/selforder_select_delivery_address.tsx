@@ -12,6 +12,7 @@ import {
   option,
   Page,
   readStores,
+  run,
   SelforderGetDeliveryAddressController,
   type StoreList,
   whileBlocked,
@@ -22,14 +23,17 @@ type Handed = {
   address?: OrderAddress
   /** The customer has chosen where to meet us: nobody warns her of that. */
   isPickupPoint?: boolean
+  /** She comes from the checkout, and goes back there. */
+  isChange?: boolean
 }
 
 /** Finds the stores that deliver to an address. There is nothing to see here: the address is asked for over it. */
 export default class SelectDeliveryAddress extends Page<never, Handed> {
   override async onShown() {
-    const { address } = this.requestObject
+    const { address, isChange } = this.requestObject
     if (address) {
-      await this.live(handOver(() => this.getStores(address)))
+      const open = async () => (await this.getStores(address)) && isChange && run({ do: 'checkout' })
+      await this.live(handOver(open))
       return apri_briciola()
     }
     const controller = new SelforderGetDeliveryAddressController(place =>

@@ -29,7 +29,6 @@ import {
   recordOf,
   resetAllergenFilters,
   type StoreList,
-  whileBlocked,
   zeltoServerGet,
 } from 'app'
 
@@ -106,7 +105,7 @@ export default class SelectOrderType extends Page {
     }
     // Who leaves the question has not given the dishes up.
     if (dismissed) return apri_briciola()
-    await this.live(whileBlocked(CartService.leaveSharedCart()))
+    void CartService.leaveSharedCart()()
     CartService.resetCart()
     return this.openEnabledSection()
   }

@@ -20,7 +20,7 @@ import {
 type Zone = Placed<Address & { id: Id; name: string; pickupPointMessage?: string }>
 
 /** Where somebody who lives too far away, or is on her way, can meet us. */
-export default class SelfOrderSelectPickupPoint extends Page {
+export default class SelfOrderSelectPickupPoint extends Page<never, { isChange?: boolean }> {
   zones: Zone[] | null = null
   enableFindNearest = isOn('enableFindNearestStore')
 
@@ -44,7 +44,7 @@ export default class SelfOrderSelectPickupPoint extends Page {
     const address = { ...copyAddressParams(undefined, { ...place, id }), forcedDeliveryZone: id }
     return openPage({
       url: 'selforder_select_delivery_address.html',
-      requestObject: { address, isPickupPoint: true },
+      requestObject: { address, isPickupPoint: true, isChange: this.requestObject.isChange },
     })
   }
 
