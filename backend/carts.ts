@@ -16,7 +16,7 @@ import { zoneFor } from './zones'
 type Fields = Record<string, unknown>
 
 const LIFETIME = 24 * 60 * 60_000
-/** Later, others sit there. */
+/** So long after the last dish, others sit there. */
 const AT_TABLE = 3 * 60 * 60_000
 
 export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
@@ -89,15 +89,20 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
   const table = tableOf(fields, to)
   if (!table) return keep(emptyCart(fields, to), to)
   const now = kitchen(to).now()
-  const open = [...kitchen(to).carts.values()].filter(
-    cart => cart.table === table.guid && !cart.ordered && now - cart.touched < AT_TABLE,
+  const recent = [...kitchen(to).carts.values()].filter(
+    cart => cart.table === table.guid && now - cart.touched < AT_TABLE,
   )
+  const open = recent.filter(cart => !cart.ordered)
   const shared =
     open.findLast(cart => guestOf(cart, fields)) ??
     open.findLast(cart => cart.guests?.some(({ deviceUuid }) => isHere(cart, deviceUuid, to)))
   const { guid, storeId } = table
   checkTable(guid, to)
-  return sitDown(shared ?? keep({ ...emptyCart({ ...fields, storeId }, to), table: guid }, to), fields, now)
+  if (shared) return sitDown(shared, fields, now)
+  // With the second round the table is laid already.
+  const isLaid = recent.some(cart => cart.ordered && cart.covers !== undefined && guestOf(cart, fields))
+  const fresh = { ...emptyCart({ ...fields, storeId }, to), table: guid, ...(isLaid && { covers: 0 }) }
+  return sitDown(keep(fresh, to), fields, now)
 }
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
@@ -133,7 +138,7 @@ function isTaken(cart: StoredCart, line: CartLine, to: Instance) {
 export function cartOf(fields: Fields, to: Instance): StoredCart {
   const at = kitchen(to)
   const cart = at.carts.get(String(fields.currentCartUuid))
-  if (!cart || at.now() - cart.touched > LIFETIME)
+  if (!cart || at.now() - cart.touched > (cart.table ? AT_TABLE : LIFETIME))
     throw new Refusal('Il tuo carrello è scaduto: ricomincia da un negozio.', ZeltoServerError.CartExpiredException)
   return cart
 }
@@ -145,7 +150,7 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
     throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
   const now = kitchen(to).now()
   const guest = guestOf(cart, fields)
-  cart.touched = now
+  if (!cart.table) cart.touched = now
   if (guest) guest.seen = now
   return cart
 }
@@ -238,6 +243,7 @@ export const reduced = <L extends Pick<CartItem, 'quantity' | 'amount'>>(line: L
 export function fill(cart: StoredCart, items: CartItem[], to: Instance) {
   const fresh = items.filter(item => !cart.items.includes(item))
   checkStock(items, to, fresh)
+  cart.touched = kitchen(to).now()
   cart.items = items
 }
 

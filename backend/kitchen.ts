@@ -50,7 +50,7 @@ export type StoredCart = Address & {
   sessionData?: unknown
   /** What the customer has still to be told about it. */
   notice?: string
-  /** When it was last used. */
+  /** When it was last used, and at a table when the last dish came into it. */
   touched: number
   /** Once it has become an order, what was answered: who asks again gets the same, and no second dinner. */
   ordered?: unknown

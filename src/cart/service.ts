@@ -402,12 +402,12 @@ export const CartService = {
     const sent = readSent()
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     await sent
+    cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
     if (!uuid) return
     state.cart.uuid = uuid
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
     isAwaited = !!isOrdering
     cartRecord.localCartInfo = last
-    cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
     const isOld = last.cartUpdatedTimestamp && now() - last.cartUpdatedTimestamp > LONGEST_KEPT
     if (isOld && !isAwaited) await resetCart()
   },
