@@ -4,7 +4,7 @@ import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { findDish } from './catalogue'
-import { dayOf, daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
+import { daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
 import { dishesOf, linesOf, priced } from './lines'
 import { CREDIT, euros } from './prices'
 import { type Instance, Refusal } from './registry'
@@ -95,7 +95,7 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
   const open = recent.filter(cart => !cart.ordered)
   const shared =
     open.findLast(cart => guestOf(cart, fields)) ??
-    open.findLast(cart => cart.guests?.some(({ deviceUuid }) => isHere(cart, deviceUuid, to)))
+    open.findLast(cart => cart.guests?.some(({ uuid }) => isHere(cart, uuid, to)))
   const { guid, storeId } = table
   checkTable(guid, to)
   if (shared) return sitDown(shared, fields, now)
@@ -159,19 +159,18 @@ export function openCartOf(fields: Fields, to: Instance): StoredCart {
 export function payerOf(cart: StoredCart, who: Account | undefined, to: Instance): Account | undefined {
   const { payer, table } = cart
   if (!table) return who?.id === payer?.id ? who : undefined
-  return isHere(cart, payer?.deviceUuid, to) ? accounts(to).find(({ id }) => id === payer?.id) : undefined
+  return isHere(cart, payer?.guest, to) ? accounts(to).find(({ id }) => id === payer?.id) : undefined
 }
 
 /** Somebody else at the table pays with hers already. */
-export const isOthersCredit = ({ prepaid, payer, table }: StoredCart, { deviceUuid }: Fields) =>
-  !!table && prepaid > 0 && payer?.deviceUuid !== deviceUuid
+export const isOthersCredit = (cart: StoredCart, fields: Fields) =>
+  !!cart.table && cart.prepaid > 0 && cart.payer?.guest !== guestOf(cart, fields)?.uuid
 
 /** Pays a part of the order with the customer's credit, in cents. */
 export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
   if (isOthersCredit(cart, fields)) throw new Refusal('Al tavolo c’è già chi usa il suo credito.')
-  const { deviceUuid, customerToken } = fields
-  const who = customerOf(customerToken, to)
-  cart.payer = who && { id: who.id, deviceUuid }
+  const who = customerOf(fields.customerToken, to)
+  cart.payer = who && { id: who.id, guest: guestOf(cart, fields)?.uuid }
   cart.prepaid = Math.max(0, Math.min(amount, cents(who?.saldo_credito)))
 }
 
@@ -182,7 +181,8 @@ export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: 
 export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
   const { day, prepaid } = cart
   const at = kitchen(to)
-  if (day < dayOf(at.now())) cart.day = daysOf(at, cart.storeId, cart.zone)[0]?.day ?? day
+  const days = daysOf(at, cart.storeId, cart.zone)
+  if (!days.some(one => one.day === day)) cart.day = days[0]?.day ?? day
   const payer = payerOf(cart, customerOf(fields.customerToken, to), to)
   cart.prepaid = Math.min(prepaid, cents(payer?.saldo_credito))
   return cart.day !== day || cart.prepaid !== prepaid
@@ -257,6 +257,7 @@ export const addItems = (cart: StoredCart, lines: unknown, to: Instance, isGroup
 export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: Instance) {
   const before = cart.items.find(item => item.uuid === uuid)
   if (!before) throw new Refusal('Questo piatto non è più nel carrello.')
+  if (before.isStatic && !before.isPromo) throw new Refusal(`${before.description}: non si cambia così.`)
   const discount = cents(before.discount)
   // What is cheaper is so for as many pieces as it was.
   const latest = priced({ ...line, ...(discount && { quantity: before.quantity }) }, cart, to)
@@ -295,6 +296,7 @@ export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
   if ('notes' in fields) cart.notes = String(fields.notes ?? '')
   if ('cartPaymentId' in fields) cart.cartPaymentId = paymentOf(fields.cartPaymentId)?.id ?? null
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
-  if (PLACE.some(name => name in fields)) cart.zone = zoneFor({ ...addressIn(cart), ...fields }, cart, to)
+  // An address is where it lies on the map: with another one, the old place does not count.
+  if (PLACE.some(name => name in fields)) cart.zone = zoneFor(fields, cart, to)
   Object.assign(cart, addressIn(fields, cart.zone))
 }

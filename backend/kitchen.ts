@@ -34,8 +34,8 @@ export type StoredCart = Address & {
   /** How many want the table laid; 0 for nobody. Not known before they have said so. */
   covers?: number
   coupon?: Copy
-  /** The phone that has put it there. */
-  couponBy?: unknown
+  /** The guest who has put it there. */
+  couponBy?: string
   /** The promotion that she was shown, and when. */
   promo?: { id: number; shown: number }
   items: CartItem[]
@@ -46,7 +46,7 @@ export type StoredCart = Address & {
   deliveryTime: string
   /** Of the customer's credit, in cents. At a table somebody may offer it, and another one send the order. */
   prepaid: number
-  payer?: { id?: Id; deviceUuid: unknown }
+  payer?: { id?: Id; guest?: string }
   sessionData?: unknown
   /** What the customer has still to be told about it. */
   notice?: string

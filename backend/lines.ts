@@ -43,7 +43,8 @@ function priceDetail(sent: Pick<CartDetail, 'productId' | 'variations'>, format:
   return { product, unit, detail: { description, productId: product.id, portion: 0, price, variations } }
 }
 
-function dishLine(line: CartLine, cart: Place, to: Instance): Line {
+/** One dish by itself, whatever else was sent with it. */
+export function dishLine(line: CartLine, cart: Place, to: Instance): Line {
   const [sent] = asRecords(line.details)
   const { productId, format, composition, crossSellProductId } = line
   const { product, unit, detail } = priceDetail({ productId, variations: sent?.variations }, format, {}, to)

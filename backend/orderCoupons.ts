@@ -1,11 +1,12 @@
 import type { CartLine, CouponProduct } from '../src/cart/types'
 import { CartType, CouponProductChoice, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
+import { customerOf } from './accounts'
 import { fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { type Copy, copiesOf, coupons, isExpired, type Owner, ownerOf } from './coupons'
-import type { StoredCart } from './kitchen'
-import { asRecords, isMade, priced } from './lines'
+import { kitchen, type StoredCart } from './kitchen'
+import { asRecords, dishLine, isMade } from './lines'
 import { euros, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import { questionsOf } from './shop/orderable'
@@ -38,7 +39,9 @@ export function takeOff(cart: StoredCart) {
 }
 
 /** One coupon an order: the new one takes the place of the one before. */
-export function putOn(cart: StoredCart, copy: Copy | undefined, { deviceUuid }: Fields, to: Instance) {
+export function putOn(cart: StoredCart, copy: Copy | undefined, fields: Fields, to: Instance) {
+  if (!customerOf(fields.customerToken, to) && !kitchen(to).checkout.allowUnloggedCoupons)
+    throw new Refusal('Accedi, per usare un coupon.')
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
   const { order } = copy.offer
   if (!order && !copy.credit) throw new Refusal('Questo coupon si usa solo in negozio.')
@@ -47,7 +50,7 @@ export function putOn(cart: StoredCart, copy: Copy | undefined, { deviceUuid }: 
   if (order?.gift && !giftsOf({ ...cart, coupon: copy }, to).length)
     throw new Refusal('Quello che regala, qui oggi è finito. Il coupon resta tuo, per la prossima volta.')
   takeOff(cart)
-  Object.assign(cart, { coupon: copy, couponBy: deviceUuid })
+  Object.assign(cart, { coupon: copy, couponBy: guestOf(cart, fields)?.uuid })
 }
 
 export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) =>
@@ -59,8 +62,8 @@ export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) 
   )
 
 /** Somebody else at the table has put hers on the order. */
-const isOthers = ({ table, coupon, couponBy }: StoredCart, { deviceUuid }: Fields) =>
-  !!table && !!coupon && couponBy !== deviceUuid
+const isOthers = (cart: StoredCart, fields: Fields) =>
+  !!cart.table && !!cart.coupon && cart.couponBy !== guestOf(cart, fields)?.uuid
 
 export function checkCouponOwner(cart: StoredCart, fields: Fields) {
   if (isOthers(cart, fields))
@@ -92,7 +95,7 @@ export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Ins
   if (Number(choice) !== CouponProductChoice.product) return takeOff(cart)
   const gift = giftsOf(cart, to).find(one => sameId(one.id, Object(product).productId))
   if (!gift) throw new Refusal('Questo piatto non è più tra i regali: scegline un altro.')
-  const line = priced({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)
+  const line = dishLine({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)
   const item = itemOf(reduced(line, cents(gift.normalPrice) - cents(gift.discountedPrice)), cart)
   fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1, subcartUuid: guestOf(cart, fields)?.uuid }], to)
 }

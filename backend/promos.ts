@@ -4,7 +4,7 @@ import { cents, sameId } from '../src/kernel/util'
 import { CHANGED, fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
-import { asRecords, isMade, priced } from './lines'
+import { asRecords, dishLine, isMade } from './lines'
 import { euros, money, totalsOf } from './prices'
 import { type Instance, Refusal } from './registry'
 import type { Promo } from './shop/promos'
@@ -69,7 +69,7 @@ function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: Instance)
   const offered = promo.products.find(({ id }) => sameId(id, line.productId))
   if (!offered) throw new Refusal('Questo piatto non è in offerta.')
   const [{ price }] = productOf(line.productId, to).prices
-  const item = itemOf(reduced(priced(line, cart, to), cents(price) - offered.price), cart)
+  const item = itemOf(reduced(dishLine(line, cart, to), cents(price) - offered.price), cart)
   return { ...item, oneTimeOfferId: promo.id }
 }
 

@@ -36,17 +36,22 @@ export const guestOf = ({ guests }: Pick<StoredCart, 'guests'>, { deviceUuid }: 
   guests?.find(guest => sameId(guest.deviceUuid, deviceUuid))
 
 /** Whose credit is on the table. */
-export const payingGuest = (cart: StoredCart) => cart.payer && guestOf(cart, cart.payer)
+export const payingGuest = ({ guests, payer }: StoredCart) => guests?.find(({ uuid }) => uuid === payer?.guest)
 
 /** Whose phone has been silent for longer is taken to have left. */
 const AWAY = 15 * 60_000
-export const isHere = (cart: StoredCart, deviceUuid: unknown, to: Instance) =>
-  kitchen(to).now() - (guestOf(cart, { deviceUuid })?.seen ?? 0) < AWAY
+export const isHere = ({ guests }: StoredCart, guest: string | undefined, to: Instance) =>
+  !!guests?.some(({ uuid, seen }) => uuid === guest && kitchen(to).now() - seen < AWAY)
 
 export function sitDown(cart: StoredCart, fields: Fields, now: number): StoredCart {
   const [sent] = Object.values(Object(fields.subcarts)).map(Object)
   const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId, seen: now }
-  const known = guestOf(cart, fields)
+  let known = guestOf(cart, fields)
+  // On a phone that somebody has left without signing out, the next one is another guest.
+  if (known?.customerId && !sameId(known.customerId, guest.customerId)) {
+    known.deviceUuid = ''
+    known = undefined
+  }
   cart.guests ??= []
   if (known) Object.assign(known, guest)
   else

@@ -237,8 +237,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     let unknown = l.selforder_cant_find_address
     const isMeant = this.follow()
     try {
-      const found = this.geocodedAddress ?? (await this.locate())
-      if (!isMeant()) return
+      const found = this.geocodedAddress ?? (await this.locate(isMeant))
       this.geocodedAddress = found
       unknown = l.servizio_non_disponibile
       if (this.params.retreiveMethod === 'address')
@@ -252,15 +251,21 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   /** Finds out where the address is. A house number that the map does not know is asked for. */
-  private async locate(): Promise<GeocodedAddress> {
+  private async locate(isMeant: () => boolean): Promise<GeocodedAddress> {
     const { address, placeId } = this
     const isTaken = !!option('skipHouseNumberCheck')
     let found: GeocodedAddress & Pick<DeliveryAddress, 'forcedHouseNumber'> = await this.live(
       geocodeFromParamsUsingServer(placeId ? { placeId } : { address }),
     )
+    const checkMeant = () => {
+      if (!isMeant()) throw silent()
+    }
+    checkMeant()
     if (!found.houseNumber && !isTaken) found = await this.handleHouseNumber(found)
+    checkMeant()
     if (found.forcedHouseNumber && isOn('confirmPositionByPickerOnUnexistingHouseNumber'))
       found = { ...found, ...(await this.handlePositionConfirmationByPicker(found)) }
+    checkMeant()
     if (isTaken) return { ...found, formattedAddress: address, road: found.road || address }
     this.address = found.formattedAddress
     return found
@@ -305,7 +310,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const { matchedZone: deliveryZone, matchedZoneObject: zone } = store
     const details = { floor, apartment, doorbell, description }
     // An order that was to come to her door may now only get as far as a meeting point.
-    const isPoint = !!cart && !!zone && isYes(zone.isPickupPoint)
+    const isPoint = !!storeId && !!zone && isYes(zone.isPickupPoint)
     if (isPoint && !(await this.live(mayMeet(zone.pickupPointWarningMessage)))) throw silent()
     const there = isPoint ? { ...zone, floor: '', apartment: '', doorbell: '' } : details
     await this.params.callbackSuccess({ ...found, description, ...there, deliveryZone, changed: true })

@@ -308,7 +308,11 @@ function leaveSharedCart(): () => Promise<unknown> {
     ...(checkout?.coupons ?? []).map(({ id }) => path('cart', 'coupons', id)),
   ]
   const which = { currentCartUuid: cart.uuid, currentStoreId: cart.storeId }
-  const take = (one: string) => zeltoServerDelete(one, which, { withoutCart: true }).catch(console.warn)
+  const take = (one: string) =>
+    zeltoServerDelete(one, which, { withoutCart: true }).catch((failure: ExceptionRecord) => {
+      // Somebody else has taken it off, or it is hers.
+      if (failure.lost) throw failure
+    })
   return () => Promise.all(asked.map(take))
 }
 const path = (...parts: (Id | undefined)[]) => API + parts.map(part => encodeURIComponent(String(part))).join('/')
@@ -571,7 +575,7 @@ on('customerGone', () => {
   const leave = leaveSharedCart()
   cartRecord.checkout = null
   setCurrentMultiOrderStoreId()
-  return Promise.all([leave(), setTableServiceCartInfo({}), resetCart()])
+  return Promise.all([leave().catch(console.warn), setTableServiceCartInfo({}), resetCart()])
 })
 
 // A start without a network knows that there is a cart, but not what is in it.

@@ -197,9 +197,10 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** All who sit at the table are asked, and the first one answers. */
   private async isAnsweredByOthers() {
     if (!this.draft.cart?.isPartyModeEnabled) return false
-    const latest = await this.read(this.live).catch(() => undefined)
-    if (!latest || latest.tableServiceDialog?.show) return false
-    this.setCheckout(latest, true)
+    const latest = await this.read(this.live).catch(() => null)
+    // Without a network nobody knows; without a cart there is nothing to answer.
+    if (latest === null || latest?.tableServiceDialog?.show) return false
+    if (latest) this.setCheckout(latest, true)
     return true
   }
 

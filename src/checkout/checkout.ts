@@ -109,7 +109,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
 
   async handleMandatoryLogin() {
     state.JS_REDIRECT = CHECKOUT
-    await NavigationService.clearAll()
+    await NavigationService.closeAll()
     await apri('login.html?nomsg=1', 'Login', { transition_direction: 'no' })
   }
 

@@ -1,4 +1,5 @@
 import { buildItemFromDetails } from '../cart/lines'
+import { cartRecord } from '../cart/record'
 import type { CartLine, CouponProduct, ItemDetails, MandatoryVariation, Product } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { VariationGroupController } from '../catalogue/variationGroups'
@@ -82,13 +83,14 @@ export class SelforderCouponProductController {
     const { products, title, take } = this.params
     const began = screenOnTop()
     // Whoever has lost her cart goes home, and is asked nothing there.
-    while (screenOnTop() === began) {
+    while (screenOnTop() === began && cartRecord.cart) {
       const product = await new SelectCouponProductModal({ products, title }).ask()
       if (!product) break
       if (product === 'none') return take({ choice: CouponProductChoice.noProduct })
       const variations = await new VariationGroupController(product).run()
       if (variations && (await this.openProductDetail(product, variations))) return true
-      while (NavigationService.isLeaving) await wait(SLIDING_MS)
+      do await wait(SLIDING_MS)
+      while (NavigationService.isLeaving)
     }
     return false
   }

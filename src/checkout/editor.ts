@@ -1,4 +1,5 @@
 import { SelforderGetDeliveryAddressController } from '../address/getAddress'
+import type { AddressParams } from '../address/insertAddress'
 import { type Destination, sentAddress } from '../address/records'
 import { cartRecord } from '../cart/record'
 import { CartService, changeCart } from '../cart/service'
@@ -21,6 +22,7 @@ import { SelforderMenuSummaryModal } from '../composed/multipleMenu'
 import { apri_ext } from '../kernel/browserFlow'
 import { ialert, iconfirm, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { MenuType, ZeltoServerError } from '../kernel/enums'
+import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -34,6 +36,7 @@ import type { View } from '../nav/view'
 import { changePickupPoint, currentCartSelforderActionOrStoreList } from '../orders/newOrder'
 import { FacebookEventsService } from '../shop/tracking'
 import { PromptModal } from '../widgets/input'
+import { OptionsPopupModal } from '../widgets/options'
 import { PickDeliveryMethodPopupModal } from './deliveryMethods'
 import { Draft } from './draft'
 import { SelforderEditPrepaidAmountModal } from './numbers'
@@ -307,16 +310,32 @@ export abstract class CartEditor extends ModalView {
   /** Whoever leaves the form without an address keeps the one that is there. */
   editAddress() {
     const { cart } = this.draft
-    if (cart?.zone?.isPickupPoint) return changePickupPoint()
+    if (cart?.zone?.isPickupPoint) return this.editPickupPoint()
+    return this.askForAddress({
+      ...{ cart, forcedStoreId: cart?.storeId },
+      deliveryFormSettingsSuffix: 'InCheckout',
+    })
+  }
+
+  private askForAddress(params: AddressParams) {
     const controller = new SelforderGetDeliveryAddressController(async address => {
       const isTaken = await this.updateCartAddress(address)
       if (isTaken) await controller.close()
       return isTaken
     })
-    return controller.editAddress({
-      ...{ cart, hideDestinationName: true, forcedStoreId: cart?.storeId },
-      deliveryFormSettingsSuffix: 'InCheckout',
-    })
+    return controller.editAddress({ ...params, hideDestinationName: true })
+  }
+
+  /** Another point, or her own door after all. */
+  private async editPickupPoint() {
+    const rows = [
+      { description: capitalize(l.pickup_point), value: true },
+      { description: capitalize(l.selforder_delivery), value: false },
+    ]
+    const answer = await this.live(new OptionsPopupModal({ rows }, { title: capitalize(l.modifica) }).ask())
+    if (!answer) return
+    if (answer.value) await changePickupPoint()
+    else await this.askForAddress({ forcedStoreId: this.draft.cart?.storeId })
   }
 
   updateCartAddress(address: Destination) {

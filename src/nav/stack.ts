@@ -145,11 +145,16 @@ async function pop(options: PopOptions = {}): Promise<PopResult> {
   return view.destroy({ isReturning })
 }
 
-/** Closes every view, one after the other, and leaves the home page as the only entry of the history. */
-async function clearAll() {
+/** Closes every view, one after the other. Back then leads through the pages that lie under them. */
+async function closeAll() {
   giveUpOpening()
   currentPage()?.isLeavingForModalCallback()
   while (getLast()) await pop()
+}
+
+/** The same, and leaves the home page as the only entry of the history. */
+async function clearAll() {
+  await closeAll()
   resetCronologia()
 }
 
@@ -159,6 +164,7 @@ export const NavigationService = {
   getLast,
   push,
   pop,
+  closeAll,
   clearAll,
   /** While a screen is on its way out, taps on back and close do nothing: they would skip a screen. */
   get isLeaving() {

@@ -175,7 +175,7 @@ export async function handleSelforderAction(
   }
   if (store.promoMessage) void htmlAlert(store.promoMessage)
   CartService.fillLocalCartInfo({ selforderAction, ...(type === CartType.table && { tableUuid }) })
-  void leave?.()
+  void leave?.().catch(console.warn)
   await beforeOpening?.()
   await openActionPage(selforderAction)
 }
@@ -196,7 +196,7 @@ export async function currentCartSelforderActionOrStoreList(action?: ActionRecor
 
 /** Where else somebody could meet us. */
 export async function changePickupPoint() {
-  await leaveViews()
+  await NavigationService.closeAll()
   await openPage({
     url: 'selforder_select_pickup_point.html',
     titolo: capitalize(l.pickup_point),

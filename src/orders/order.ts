@@ -68,7 +68,7 @@ export async function orderAgain({ cart }: Order) {
   const leave = CartService.leaveSharedCart()
   try {
     await whileBlocked(CartService.cloneCart(cart.id))
-    void leave()
+    void leave().catch(console.warn)
   } catch (failure) {
     return handleException(failure as ExceptionRecord)
   }

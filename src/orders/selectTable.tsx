@@ -25,8 +25,14 @@ type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
 export class SelectTableModal extends ModalView<{ storeId?: string; guid?: string }> {
   private storeId = this.params.storeId
 
-  override onShown() {
-    return this.params.guid ? this.goOn() : undefined
+  override async onShown() {
+    if (this.params.guid) await this.goOn().catch(this.explain)
+  }
+
+  /** What is wrong with a code stays so: only a lost connection is worth another try. */
+  private explain(failure: ExceptionRecord) {
+    if (failure.lost || Number(failure.status) >= 500) throw failure
+    void handleException(failure)
   }
 
   /** The table whose code has led here, or at which she has ordered before. */

@@ -1,7 +1,6 @@
 import {
   apri_briciola,
   CART_TYPE,
-  cartRecord,
   handleCanaryOverride,
   handleException,
   handleSelforderAction,
@@ -20,8 +19,8 @@ import {
 /** Begins an order at a given store at once, for links and tiles. */
 export default class QuickStart extends Page<'type' | 'storeId' | 'placeholder'> {
   override async onShown() {
-    // Back from the dishes leads home, and they stay in the cart.
-    if (this.requestObject.isReturning && cartRecord.cart?.items.length) return apri_briciola()
+    // Back from the dishes leads on, and what was chosen stays in the cart.
+    if (this.requestObject.isReturning) return apri_briciola()
     const { storeId, placeholder = '' } = this.request
     const isTakeAway = Number.parseInt(this.request.type ?? '', 10) === CART_TYPE.takeAway
     const path = `out/stores/${isTakeAway ? 'takeaway' : 'preorder'}`

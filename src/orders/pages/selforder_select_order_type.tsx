@@ -105,7 +105,7 @@ export default class SelectOrderType extends Page {
     }
     // Who leaves the question has not given the dishes up.
     if (dismissed) return apri_briciola()
-    void CartService.leaveSharedCart()()
+    await this.load(CartService.leaveSharedCart()())
     CartService.resetCart()
     return this.openEnabledSection()
   }

@@ -73,7 +73,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const isCartsOwn = !!cart && sameId(cart.storeId, store.id)
     CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
     const { type = CartType.counter, address } = this.requestObject
-    const isSame = type === CartType.takeAway || (type === CartType.delivery && !address)
+    const isSame = type !== CartType.delivery || !address
     const isKept = isCartsOwn && cart.type === type && isSame
     if (isKept && store.selforderAction) return openActionPage(store.selforderAction)
     try {
