@@ -1,7 +1,23 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, soon, test, textOf, urls } from './app'
+import {
+  back,
+  button,
+  fill,
+  home,
+  inApp,
+  KINDS,
+  restart,
+  said,
+  settled,
+  show,
+  signal,
+  soon,
+  test,
+  textOf,
+  urls,
+} from './app'
 import { customers, signIn, signOut } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -114,6 +130,29 @@ test.concurrent('saved addresses: the first is asked for, each can go, and none 
   await signOut(page)
   await show(page, DELIVERY)
   expect(await page.getByRole('searchbox').inputValue()).toBe('')
+})
+
+test.concurrent('an address that has given way to another is not ordered to, however late its answers', async ({
+  open,
+  backend,
+}) => {
+  Object.assign(backend.kitchen, { now: noon, promos: [] })
+  const page = await open('web')
+  await show(page, DELIVERY)
+  await choose(page, 'via zamboni 10')
+  await fill(page, { doorbell: 'Ferri' })
+  const { until, give } = signal()
+  const asked = backend.called('out/geocode').length
+  backend.fault('out/geocode', { until, times: 1 })
+  await confirm(page)
+  await backend.waitFor('out/geocode', asked + 1)
+  await choose(page, 'strada maggiore 15')
+  give()
+  await page.waitForTimeout(300)
+  expect(await page.getByRole('searchbox').inputValue()).toContain('Strada Maggiore')
+  await confirm(page)
+  await terms(page)
+  expect(cart(backend)).toMatchObject({ road: 'Strada Maggiore', houseNumber: '15' })
 })
 
 const fillDish = (page: Page) =>
