@@ -63,6 +63,7 @@ export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
     guests,
     coupon,
     couponBy,
+    couponBefore,
     covers,
     promo,
     ...kept

@@ -36,6 +36,8 @@ export type StoredCart = Address & {
   coupon?: Copy
   /** The guest who has put it there. */
   couponBy?: string
+  /** The one whose place it has taken, which comes back when she wants nothing of this one. */
+  couponBefore?: Copy
   /** The promotion that she was shown, and when. */
   promo?: { id: number; shown: number }
   items: CartItem[]

@@ -34,6 +34,7 @@ const withoutGift = ({ items }: StoredCart) => items.filter(({ isPromo }) => !is
 
 export function takeOff(cart: StoredCart) {
   delete cart.couponBy
+  delete cart.couponBefore
   cart.items = withoutGift(cart)
   delete cart.coupon
 }
@@ -49,8 +50,9 @@ export function putOn(cart: StoredCart, copy: Copy | undefined, fields: Fields, 
     throw new Refusal('Questo coupon è tuo, ma vale solo per le consegne.')
   if (order?.gift && !giftsOf({ ...cart, coupon: copy }, to).length)
     throw new Refusal('Quello che regala, qui oggi è finito. Il coupon resta tuo, per la prossima volta.')
+  const couponBefore = cart.coupon === copy ? cart.couponBefore : cart.coupon
   takeOff(cart)
-  Object.assign(cart, { coupon: copy, couponBy: guestOf(cart, fields)?.uuid })
+  Object.assign(cart, { couponBefore, coupon: copy, couponBy: guestOf(cart, fields)?.uuid })
 }
 
 export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) =>
@@ -92,7 +94,12 @@ export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Ins
   const [{ choice, product } = {} as Fields] = asRecords(fields.choices)
   if (cart.coupon?.id !== id) throw new Refusal('Questo coupon non è più sul tuo ordine.')
   // Who wants nothing of it today has it for the next time.
-  if (Number(choice) !== CouponProductChoice.product) return takeOff(cart)
+  if (Number(choice) !== CouponProductChoice.product) {
+    const { couponBefore: coupon, couponBy } = cart
+    takeOff(cart)
+    if (coupon) Object.assign(cart, { coupon, couponBy })
+    return
+  }
   const gift = giftsOf(cart, to).find(one => sameId(one.id, Object(product).productId))
   if (!gift) throw new Refusal('Questo piatto non è più tra i regali: scegline un altro.')
   const line = dishLine({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)

@@ -136,7 +136,9 @@ function whenOf({ day, deliveryTime }: StoredCart, now: number) {
 
 function comingOf(cart: StoredCart, to: Instance) {
   const when = whenOf(cart, kitchen(to).now())
+  const { point, name } = cart.zone ?? {}
   if (cart.table) return `Arriva appena è pronto: ${tableNameOf(cart, to)}.`
+  if (point) return `Ti aspettiamo ${when}: ${name}, ${point.road} ${point.houseNumber}.${point.checkoutMessage}`
   if (cart.type === CartType.delivery) return `Arriva ${when}: ${cart.road} ${cart.houseNumber ?? ''}`
   return `${nameOf(to, cart.storeId)} lo prepara per ${when}.`
 }
@@ -234,8 +236,8 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
       displayNumber: String(id),
       isWaitingDisplayNumber: now < time + WITHOUT_NUMBER_MS,
       deliveryDateTime: capitalize(whenOf(cart, now)),
-      storeLabel: store?.nome,
-      cartTypeText: tableNameOf(cart, to) ?? KIND[cart.type],
+      storeLabel: cart.zone?.point ? cart.zone.name : store?.nome,
+      cartTypeText: tableNameOf(cart, to) ?? (cart.zone?.point ? 'Punto di ritiro' : KIND[cart.type]),
       productsNumber: shown.totalQuantity,
       showMapInCustomerApp: cart.type === CartType.delivery && status.status === OrderStatus.open ? 1 : 0,
     },

@@ -19,6 +19,7 @@ export function tarvello(url: string): Gruppo {
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
   const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
+  const ordini = tile('ordini', 'I miei ordini', 'ordini.html')
   const tavolo = tile('prenota', 'Al tavolo', 'selforder_select_table.html')
   const tiles = [
     tile('coupon', 'Coupon', 'coupon_new_redirect.html?id=1'),
@@ -186,11 +187,11 @@ export function tarvello(url: string): Gruppo {
       // Also "vetrina" or another alias of articles, "eventi", "offerte_prodotti" or "presentazione:1".
       slider_home: '0',
       slider_home_offline: '0',
-      collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), tavolo, ...tiles]),
+      collegamenti_home: JSON.stringify([ordina, tile('card', 'Accedi', 'login.html'), tavolo, ordini, ...tiles]),
       collegamenti_home_loggato: JSON.stringify([
         ordina,
         tile('card', 'La mia card', 'card.html'),
-        tile('ordini', 'I miei ordini', 'ordini.html'),
+        ordini,
         tavolo,
         tile('buoni', 'I miei coupon', 'coupon_new_assegnati_redirect.html'),
         tile('premi', 'Premi', 'catalogo_premi.html'),

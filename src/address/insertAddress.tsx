@@ -356,7 +356,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const { placePredictions: found, nonePredictionResult, isSearching } = this
     return (
       <div class="address-results" role="status">
-        {isSearching && <div class="preloader" aria-label={l.caricamento_in_corso} />}
+        {isSearching && <div class="preloader" role="img" aria-label={l.caricamento_in_corso} />}
         {nonePredictionResult && <p>{capitalize(l.no_addresses_found)}</p>}
         {found.length > 0 && <p>{l.select_an_address}</p>}
         {found.map(prediction => (

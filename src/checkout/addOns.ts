@@ -243,10 +243,10 @@ export abstract class CheckoutAddOns extends CartEditor {
       },
       async () => {
         this.viewPromoOto = false
-        // What she has taken in time is hers, and what she is paying for stays as it is.
-        if (this.isOrdering || !this.draft.checkout || hasTaken(this.draft.checkout)) return
+        // What she has taken in time is hers, and what she is ordering stays as it is.
+        if (!this.isAtRest || !this.draft.checkout || hasTaken(this.draft.checkout)) return
         await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
-        await this.addChoiseToCart()
+        if (!this.isOrdering) await this.addChoiseToCart()
       },
     )
   }

@@ -24,9 +24,10 @@ export class SelforderComposedMenuDetailModal extends Composer<ComposerParams & 
   }
 
   content() {
-    const { menuItems, details } = this.params.cartItem
+    const { menuItems, details, description } = this.params.cartItem
     return (
       <div class="composed-dish">
+        <h2>{description}</h2>
         {(menuItems ?? [{ details }]).flatMap(part =>
           part.details.map(detail => (
             <p class="composed-place scheda">

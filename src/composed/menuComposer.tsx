@@ -66,7 +66,8 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
 
   addTaste(group: MenuGroup) {
     const title = this.getDetailConfirmText(group)
-    const { id, description: nome, products = [] } = group
+    const { id, description, products = [] } = group
+    const nome = capitalize(description)
     const flow = new Flow()
     return flow.push(SelforderCategoryDishesList, title, {
       ...{ category: { id, nome, products }, hidePrices: true, menuGroupId: id, detailConfirmText: title },
