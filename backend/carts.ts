@@ -98,7 +98,10 @@ export function newCart(fields: Fields, to: Instance): StoredCart {
     open.findLast(cart => cart.guests?.some(({ uuid }) => isHere(cart, uuid, to)))
   const { guid, storeId } = table
   checkTable(guid, to)
-  if (shared) return sitDown(shared, fields, now)
+  if (shared) {
+    refresh(shared, fields, to)
+    return sitDown(shared, fields, now)
+  }
   // With the second round the table is laid already.
   const isLaid = recent.some(cart => cart.ordered && cart.covers !== undefined && guestOf(cart, fields))
   const fresh = { ...emptyCart({ ...fields, storeId }, to), table: guid, ...(isLaid && { covers: 0 }) }
@@ -183,8 +186,10 @@ export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
   const at = kitchen(to)
   const days = daysOf(at, cart.storeId, cart.zone)
   if (!days.some(one => one.day === day)) cart.day = days[0]?.day ?? day
-  const payer = payerOf(cart, customerOf(fields.customerToken, to), to)
-  cart.prepaid = Math.min(prepaid, cents(payer?.saldo_credito))
+  const who = customerOf(fields.customerToken, to)
+  // On the phone on which she has signed out, nobody pays with hers.
+  const hasLeft = cart.payer?.guest === guestOf(cart, fields)?.uuid && cart.payer?.id !== who?.id
+  cart.prepaid = hasLeft ? 0 : Math.min(prepaid, cents(payerOf(cart, who, to)?.saldo_credito))
   return cart.day !== day || cart.prepaid !== prepaid
 }
 

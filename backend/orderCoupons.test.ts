@@ -79,15 +79,39 @@ test('a coupon that has given nothing stays hers', async () => {
   expect(await use(app, 'GLICINE')).toMatchObject({ status: 422 })
 })
 
+/** The code of the first table leads to it, whatever store is named beside it. */
+async function sit(who?: Account, app = client(backend, who)) {
+  const [{ guid: tableUuid }] = backend.kitchen.tables
+  const fields = { type: CartType.table, storeId: 2, tableUuid, subcarts: [{ customerName: 'x' }] }
+  app.common.currentCartUuid = (await app.call('POST', 'cart', fields)).data.cart.uuid
+  return app
+}
+
+test('who leaves a table, or her phone there, pays for nobody', async () => {
+  const giulia = somebody('18.5')
+  const hers = await sit(giulia)
+  await add(hers, RAGU, 2)
+  await hers.call('PUT', 'cart/prepaid-discount', { amount: 18.5 })
+  await use(hers, 'PORTICO15')
+  const his = await sit()
+  const amount = async (app: App) => (await app.call('GET', 'checkout')).data.cart.amount
+  expect(await amount(his)).toBe(1.9)
+  // Her phone stays silent for long.
+  const later = backend.kitchen.now() + 20 * 60_000
+  backend.kitchen.now = () => later
+  expect(await amount(his)).toBe(20.4)
+  expect((await order(his)).message).toContain('non si può più usare')
+  expect(await amount(his)).toBe(24)
+  // The next one on it is not she.
+  await hers.call('PUT', 'cart/prepaid-discount', { amount: 10 })
+  expect(await amount(his)).toBe(14)
+  hers.common.customerToken = ''
+  expect(await amount(hers)).toBe(24)
+})
+
 test('at a table everybody orders for all, and pays with her own', async () => {
   const [giulia, marco] = [somebody('18.5'), somebody('5')]
   const [table] = backend.kitchen.tables
-  const sit = async (who?: Account) => {
-    const app = client(backend, who)
-    const fields = { type: CartType.table, storeId: 2, tableUuid: table.guid, subcarts: [{ customerName: 'x' }] }
-    app.common.currentCartUuid = (await app.call('POST', 'cart', fields)).data.cart.uuid
-    return app
-  }
   const [hers, his, guest] = [await sit(giulia), await sit(marco), await sit()]
   await add(hers, RAGU, 2)
   await add(his)

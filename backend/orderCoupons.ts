@@ -131,9 +131,12 @@ export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
  */
 export function loseCoupon(cart: StoredCart, owner: Owner, to: Instance): string | undefined {
   const { coupon, couponBy, table } = cart
-  const known = table ? coupons(to).copies : copiesOf(owner, to)
   if (!coupon) return undefined
-  if (known.includes(coupon) && isUsable(coupon, to) && (!table || isHere(cart, couponBy, to))) return undefined
+  const isOthers = table && couponBy !== guestOf(cart, { deviceUuid: owner.device })?.uuid
+  const isThere = isOthers
+    ? coupons(to).copies.includes(coupon) && isHere(cart, couponBy, to)
+    : copiesOf(owner, to).includes(coupon)
+  if (isThere && isUsable(coupon, to)) return undefined
   takeOff(cart)
   return `“${coupon.offer.nome}” non si può più usare: l’abbiamo tolto dall’ordine.`
 }

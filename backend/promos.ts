@@ -20,7 +20,9 @@ const ownDishes = (cart: StoredCart) =>
 
 /** The order may have shrunk since: what was cheaper with it goes, and she is told. */
 export function dropOutgrown(cart: StoredCart, to: Instance) {
-  const fromOf = ({ oneTimeOfferId: id }: CartItem) => (id ? findPromo(id, to).from : 0)
+  // What the shop no longer offers was hers in time.
+  const fromOf = ({ oneTimeOfferId: id }: CartItem) =>
+    (id && kitchen(to).promos.find(one => sameId(one.id, id))?.from) || 0
   const gone = cart.items.find(item => ownDishes(cart) < fromOf(item))
   if (!gone) return
   cart.items = cart.items.filter(item => item.oneTimeOfferId !== gone.oneTimeOfferId)

@@ -46,12 +46,7 @@ export const isHere = ({ guests }: StoredCart, guest: string | undefined, to: In
 export function sitDown(cart: StoredCart, fields: Fields, now: number): StoredCart {
   const [sent] = Object.values(Object(fields.subcarts)).map(Object)
   const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId, seen: now }
-  let known = guestOf(cart, fields)
-  // On a phone that somebody has left without signing out, the next one is another guest.
-  if (known?.customerId && !sameId(known.customerId, guest.customerId)) {
-    known.deviceUuid = ''
-    known = undefined
-  }
+  const known = guestOf(cart, fields)
   cart.guests ??= []
   if (known) Object.assign(known, guest)
   else

@@ -250,7 +250,13 @@ export type LocalCartInfo = {
   /** While an order is on its way. The next start finds it when a kill has cut that off. */
   isOrdering?: boolean
 }
-export type TableServiceCartInfo = { tableUuid?: string; deviceUuid?: string; customerName?: string }
+export type TableServiceCartInfo = {
+  tableUuid?: string
+  deviceUuid?: string
+  customerName?: string
+  /** When she sat down. */
+  time?: string
+}
 
 export type ProductLabel = { content: string; color?: string; text_color?: string; icon?: string }
 export type StockAvailability = {

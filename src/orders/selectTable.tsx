@@ -18,6 +18,7 @@ import { Pulsante } from '../widgets/pulsante'
 import { handleSelforderAction, readStores, type StoreResult } from './newOrder'
 
 const LONGEST_NAME = 150
+const VISIT_MS = 3 * 60 * 60_000
 
 type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
 
@@ -35,9 +36,10 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     void handleException(failure)
   }
 
-  /** The table whose code has led here, or at which she has ordered before. */
+  /** The table whose code has led here, or at which she still sits. */
   private get known() {
-    return this.params.guid || cartRecord.tableServiceCartInfo.tableUuid
+    const { tableUuid, time } = cartRecord.tableServiceCartInfo
+    return this.params.guid || (Date.now() - Number(time) < VISIT_MS ? tableUuid : undefined)
   }
   private async goOn() {
     if (this.known) await this.checkTableUuid(this.known)
@@ -67,6 +69,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     handleCanaryOverride(overrideZeltoServerUrl)
     const [store] = readStores({ list: [found] }).list ?? []
     await CartService.fillTableServiceCartInfo('tableUuid', guid)
+    await CartService.fillTableServiceCartInfo('time', String(Date.now()))
     const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
     const name = state.LOGIN ? `${nome} ${cognome}`.trim() : tableUuid === guid && customerName
     if (name) await this.startOrder(name, store)
