@@ -334,9 +334,14 @@ async function takenBefore(request: string, fields: object): Promise<Reply<Check
   const { cart } = cartRecord
   const latest = await zeltoServerGet<Checkout>(`${API}cart`)
   if (!latest.data?.cart) throw exception()
-  const isTaken = doubt === request && pieces(latest.data.cart, fields) > pieces(cart, fields)
+  const isSame = doubt === request
   doubt = undefined
-  return isTaken ? latest : undefined
+  const isTaken = (which: Partial<CartLine>) => pieces(latest.data.cart, which) > pieces(cart, which)
+  if (isSame) return isTaken(fields) ? latest : undefined
+  if (!isTaken({})) return undefined
+  // She may have changed it before she tries again, and does not want both.
+  keep(latest)
+  throw exception(l.selforder_arrived_before)
 }
 
 /**
