@@ -189,7 +189,10 @@ export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
   const who = customerOf(fields.customerToken, to)
   // On the phone on which she has signed out, nobody pays with hers.
   const hasLeft = cart.payer?.guest === guestOf(cart, fields)?.uuid && cart.payer?.id !== who?.id
-  cart.prepaid = hasLeft ? 0 : Math.min(prepaid, cents(payerOf(cart, who, to)?.saldo_credito))
+  const payer = payerOf(cart, who, to)
+  cart.prepaid = hasLeft ? 0 : Math.min(prepaid, cents(payer?.saldo_credito))
+  if (cart.table && prepaid && !cart.prepaid)
+    cart.notice = 'Sul conto non c’è più il credito di chi l’aveva offerto: da un po’ non è al tavolo.'
   return cart.day !== day || cart.prepaid !== prepaid
 }
 

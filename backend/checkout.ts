@@ -152,8 +152,8 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
   }
 }
 
-const tableServiceDialog = ({ covers, guests = [] }: StoredCart): TableServiceDialog => ({
-  show: covers === undefined,
+const tableServiceDialog = ({ covers, items, guests = [] }: StoredCart): TableServiceDialog => ({
+  show: covers === undefined && items.length > 0,
   message: 'Apparecchiamo noi?',
   yesButton: 'Sì, grazie',
   noButton: 'No, è già tutto qui',

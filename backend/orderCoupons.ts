@@ -92,6 +92,7 @@ function giftsOf(cart: StoredCart, to: Instance): CouponProduct[] {
 /** What the customer chooses of a coupon that gives one of several dishes. */
 export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Instance) {
   const [{ choice, product } = {} as Fields] = asRecords(fields.choices)
+  if (!cart.items.length) throw new Refusal('Scegli prima un piatto.')
   if (cart.coupon?.id !== id) throw new Refusal('Questo coupon non è più sul tuo ordine.')
   // Who wants nothing of it today has it for the next time.
   if (Number(choice) !== CouponProductChoice.product) {
@@ -120,7 +121,12 @@ export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
     ...(isHers &&
       coupon?.offer.order?.gift &&
       products.length && {
-        needsToChooseForCoupon: { show: !hasGift(cart), issuedCouponId: coupon.id, title: coupon.offer.nome, products },
+        needsToChooseForCoupon: {
+          show: !hasGift(cart) && cart.items.length > 0,
+          issuedCouponId: coupon.id,
+          title: coupon.offer.nome,
+          products,
+        },
       }),
   }
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../src/kernel/enums'
 import { capitalize } from '../src/kernel/format'
-import { cents } from '../src/kernel/util'
+import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { CHANGED, checkStock, dropMissing, nextId, payerOf, paymentOf } from './carts'
 import { shownCart } from './checkout'
@@ -257,7 +257,10 @@ export function ordersOf(fields: Fields, to: Instance) {
   return [...pastOrders(to), ...kitchen(to).orders]
     .filter(({ customer, device, paid, cart }) => {
       const isOwn = customer === who?.id && (who || device === fields.deviceUuid)
-      return paid && (isOwn || guestOf(cart, fields))
+      const guest = guestOf(cart, fields)
+      // On the same phone there may be somebody else by now.
+      const satThere = guest && (!guest.customerId || sameId(guest.customerId, who?.id))
+      return paid && (isOwn || satThere)
     })
     .reverse()
 }

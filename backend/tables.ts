@@ -82,6 +82,7 @@ export function layTable(cart: StoredCart, covers: number) {
     details: [{ description, productId: 0, portion: 0, price, variations: [] }],
     amount: euros(COVER * covers),
   }
+  if (!cart.items.length) throw new Refusal('Scegliete prima un piatto.')
   cart.covers = covers
   cart.items = [...cart.items.filter(({ uuid }) => uuid !== COVERS.uuid), ...(covers ? [line] : [])]
 }

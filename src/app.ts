@@ -18,8 +18,11 @@ export { type NewCustomer, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'
+export { SelforderPickPointOnMapModal } from './address/mapPicker'
 export { findNearest, type Placed } from './address/nearest'
 export type { DeliveryAddress, Destination } from './address/records'
+export { SelforderSelectDestinationModal } from './address/selectDestination'
+export { DestinationService, MapsService } from './address/services'
 export { MovementRow } from './card/movementRow'
 export { downloadTransactions, loadTransactions, type Movement, movementKind, movementsOf } from './card/movements'
 export { CustomerSummary } from './card/summary'
@@ -41,18 +44,21 @@ export type {
   Showcase,
 } from './cart/types'
 export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/allergens'
+export { CategoryRow, SelforderCategoryListModal } from './catalogue/categoryList'
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
 export { SelforderCategoryDishesList } from './catalogue/dishesList'
 export { DishSection, isFound } from './catalogue/dishSection'
 export { SelforderProductDetailModal } from './catalogue/productDetail'
 export { VariationGroupController } from './catalogue/variationGroups'
 export { SelforderCheckoutModal } from './checkout/checkout'
+export { SelectCouponProductModal, SelforderCouponProductController } from './checkout/couponProduct'
 export { PickDeliveryMethodPopupModal } from './checkout/deliveryMethods'
 export {
   InsertCoversNumberModal,
   SelforderCustomerCashInfoModal,
   SelforderEditPrepaidAmountModal,
 } from './checkout/numbers'
+export { OneTimeOfferDetailModal } from './checkout/oneTimeOffer'
 export { SelforderCategoriesMenuComposer } from './composed/categoriesMenu'
 export { DishComposerController } from './composed/dishComposer'
 export { SelforderComposedMenuDetailModal } from './composed/lineDetail'

@@ -13,7 +13,7 @@ export type AddressResult<A = Destination> = Taken<A> | { outcome: false }
  * then the views stay, with what she has typed.
  */
 export class SelforderGetDeliveryAddressController {
-  private flow = new Flow()
+  protected flow = new Flow()
   private isClosing = false
 
   constructor(private take: (address: Destination) => Promise<boolean> = async () => true) {}

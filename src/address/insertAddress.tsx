@@ -124,7 +124,9 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const key = capitalize(name)
     const asked = this.params[`askFor${key}` as keyof AddressParams] as boolean | undefined
     const settings = Object(state.GRUPPO?.opzioni.deliveryFormSettings)
-    return asked ?? isYes(settings[`${kind}${key}${suffix}`])
+    // What she is not asked for cannot be missing.
+    if (asked === false || (asked && kind === 'askFor')) return asked
+    return isYes(settings[`${kind}${key}${suffix}`])
   }
   private asks(name: Detail) {
     return this.setting('askFor', name, this.params.deliveryFormSettingsSuffix ?? '')

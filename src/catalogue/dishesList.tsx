@@ -65,7 +65,7 @@ export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
     this.initContent(catalog?.categorie ?? [category ?? (await this.load(this.loadCategory()))])
   }
 
-  private async loadCategory() {
+  protected async loadCategory() {
     const { categoryId = '', pluId, format, composition, onlyMenuCategoriesMainDishes, mainProductId } = this.params
     const fields = {
       pluId,
@@ -78,7 +78,7 @@ export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
     return readCategory(recordOf(await zeltoServerGet<CatalogueCategory>(path, fields)))
   }
 
-  private initContent(categories: CatalogueCategory[]) {
+  protected initContent(categories: CatalogueCategory[]) {
     const { hidePrices } = this.params
     const card = (dish: CatalogueProduct): CatalogueProduct => ({
       ...dish,

@@ -63,8 +63,8 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   /** What the record on screen wants to know. */
   private due(): Question | undefined {
-    const { needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
-    if (this.isLoadingOto || this.isAnswering) return undefined
+    const { cart, needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
+    if (this.isLoadingOto || this.isAnswering || !cart?.items.some(item => !item.isStatic)) return undefined
     const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
     const open: [Question, unknown][] = [
       ['offer', isNew],

@@ -23,7 +23,7 @@ export const currencyOrFree = (amount: number) => (amount ? currency(amount) : l
 export type CouponChoice = { choice: number; product?: CartLine }
 
 /** The products that a coupon gives. Closing it means to decline them all, and is asked about. */
-class SelectCouponProductModal extends PopupModalView<
+export class SelectCouponProductModal extends PopupModalView<
   { products: CouponProduct[]; title: string },
   CouponProduct | 'none'
 > {
@@ -95,7 +95,7 @@ export class SelforderCouponProductController {
     return false
   }
 
-  private openProductDetail(product: CouponProduct, variationsToAdd: MandatoryVariation[]): Promise<boolean> {
+  protected openProductDetail(product: CouponProduct, variationsToAdd: MandatoryVariation[]): Promise<boolean> {
     const { id: productId, normalPrice, discountedPrice, forcedFormatId, forcedQuantity: quantity } = product
     return new Promise(resolve => {
       void this.flow

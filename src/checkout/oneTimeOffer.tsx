@@ -95,7 +95,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     this.params.checkout.cart.items.map(item => [item.oneTimeOfferId ? item.productId : '', item.amount]),
   )
   left: [minutes: string, seconds: string] = ['00', '00']
-  private detail = new Flow()
+  protected detail = new Flow()
   /** What has been chosen since would be lost. */
   private isChanged = false
 

@@ -21,10 +21,10 @@ type Options = {
 
 /** A main dish, and then one dish of every category that goes with it. Nothing is sent before the last one is chosen. */
 export class SelforderCategoriesMenuComposer {
-  private flow = new Flow()
-  private categoriesMap: Step[] = []
+  protected flow = new Flow()
+  protected categoriesMap: Step[] = []
   /** The main dish first. */
-  private collectedDishes: Chosen[] = []
+  protected collectedDishes: Chosen[] = []
 
   constructor(readonly options: Options) {
     void this.startParamsCollection()
@@ -41,7 +41,7 @@ export class SelforderCategoriesMenuComposer {
     await this.startDishCollection()
   }
 
-  private startDishCollection() {
+  protected startDishCollection() {
     const { mainDish } = this.options
     return this.flow.push(SelforderProductDetailModal, l.dettagli, {
       ...{ productId: mainDish.id, known: mainDish, confirmText: 'Scegli', showQuantity: false, hidePrices: false },
@@ -58,7 +58,7 @@ export class SelforderCategoriesMenuComposer {
     return step ? this.collectCurrentStepDish(step, place + 1) : this.bulkPushItems()
   }
 
-  private collectCurrentStepDish({ id, description }: Step, place: number) {
+  protected collectCurrentStepDish({ id, description }: Step, place: number) {
     const [[, { id: mainProductId }]] = this.collectedDishes
     return this.flow.push(SelforderCategoryDishesList, description, {
       ...{
@@ -76,7 +76,7 @@ export class SelforderCategoriesMenuComposer {
     })
   }
 
-  private async bulkPushItems() {
+  protected async bulkPushItems() {
     const sent = CartService.bulkBuildAndPushItems(this.collectedDishes, { generateGroupKey: 1 })
     if (!(await changeCart(sent))) return
     await this.flow.close()

@@ -80,6 +80,7 @@ export abstract class Composer<P extends ComposerParams = ComposerParams> extend
   }
 
   override footer() {
+    if (this.failure) return undefined
     const { quantity, amount } = this.cartItem
     const text = getComposedString(this.params.confirmText || l.add_to_cart, quantity)
     return (

@@ -32,9 +32,9 @@ function only<T extends { id: Id }>(all: T[], id?: Id | null): T | undefined {
 /** Leads through a composed dish: its format, the number of its tastes, and the tastes. Asks only what is left open. */
 export class DishComposerController {
   protected flow = new Flow()
-  private config?: Config
-  private format?: Format
-  private composition?: Composition
+  protected config?: Config
+  protected format?: Format
+  protected composition?: Composition
 
   constructor(readonly options: Options) {
     void this.start()
@@ -83,7 +83,7 @@ export class DishComposerController {
   }
 
   /** The list stays under what follows: whoever goes back can choose anew. */
-  private choose<T>(title: string, message: string, all: T[], label: (one: T) => string, take: (one: T) => void) {
+  protected choose<T>(title: string, message: string, all: T[], label: (one: T) => string, take: (one: T) => void) {
     return this.flow.push(OptionsListModal<Option<T>>, capitalize(title), {
       message: capitalize(message),
       options: all.map(value => ({ value, label: label(value) })),

@@ -57,7 +57,7 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
     this.calculateFinalPrice()
   }
 
-  private get groups(): MenuGroup[] {
+  protected get groups(): MenuGroup[] {
     return this.menu?.groups ?? []
   }
   protected chosen() {

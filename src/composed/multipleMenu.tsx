@@ -25,7 +25,7 @@ type Options = {
 
 /** A menu of any number of dishes, within its limits: they are chosen in a list, and looked over in a summary. */
 export class SelforderMultipleChoicesMenuController {
-  private flow = new Flow()
+  protected flow = new Flow()
   menu?: Menu
   /** Nothing is lost once the menu is in the cart. */
   private canLeaveDishesList = false
@@ -44,11 +44,11 @@ export class SelforderMultipleChoicesMenuController {
     await this.showDishes(this.menu)
   }
 
-  private get groups(): MenuGroup[] {
+  protected get groups(): MenuGroup[] {
     return this.menu?.groups ?? []
   }
 
-  private showDishes({ description = '', groups }: Menu) {
+  protected showDishes({ description = '', groups }: Menu) {
     const categorie = groups.map(({ id, description: nome, products = [] }) => ({
       ...{ id, nome },
       products: products.map(product => ({ ...product, menuGroupId: id })),

@@ -1,4 +1,5 @@
 import { shallowRef, type VNodeChild } from 'vue'
+import { on } from '../kernel/signals'
 import { View } from './view'
 
 /**
@@ -55,3 +56,4 @@ export function focusPage() {
   if (document.activeElement === document.body)
     document.getElementById('page-scroller')?.focus({ preventScroll: true, focusVisible: false })
 }
+on('dialogClosed', focusPage)

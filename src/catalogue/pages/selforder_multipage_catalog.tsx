@@ -1,10 +1,10 @@
 import {
   apri,
   type CatalogueCategory,
+  CategoryRow,
   type Flag,
   type Id,
   l,
-  nocache,
   OptionsPopupModal,
   openPage,
   Page,
@@ -74,11 +74,7 @@ export default class SelforderCategoryList extends Page<never, Handed> {
           </header>
         )}
         {categories.map(category => (
-          <button type="button" class="scheda" onClick={() => this.openCategory(category)}>
-            {category.image && <img src={nocache(category.image, 1)} alt="" />}
-            <b>{category.nome}</b>
-            <i class="fa fa-angle-right" />
-          </button>
+          <CategoryRow category={category} open={() => this.openCategory(category)} />
         ))}
       </div>
     )

@@ -29,7 +29,8 @@ type Listed = Placed<StoreResult>
 
 /** The stores at which an order can begin. */
 export default class SelfOrderSelectStore extends Page<never, Handed> {
-  private others = CartService.getCurrentCartMultiOrderStores()
+  // Another kind of order is another cart.
+  private others = cartRecord.cart?.type === this.requestObject.type ? CartService.getCurrentCartMultiOrderStores() : []
   stores: Listed[] = this.handleCurrentCartStores()
   private choosing = oneAtATime()
   enableFindNearest = !!this.requestObject.enableFindNearest && isOn('enableFindNearestStore')
