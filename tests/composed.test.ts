@@ -110,8 +110,11 @@ test.concurrent('a menu for many keeps to its limits, and is not lost without a 
   const toSummary = page.getByRole('button', { name: /Vai al riepilogo/ })
   expect(await toSummary.innerText()).toContain('8')
   await toSummary.click()
-  await page.getByRole('button', { name: 'Rimuovi Bruschette al pomodoro' }).click()
+  const remove = page.getByRole('button', { name: 'Rimuovi Bruschette al pomodoro' })
+  await remove.click()
   await said(page, 'Sì')
+  // The rows below move up.
+  await remove.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: /^3x Sangiovese/ }).click()
   await button(page, '−').last().click()
   await button(page, /^Aggiorna il carrello/).click()

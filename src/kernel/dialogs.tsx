@@ -1,7 +1,6 @@
 import { defineComponent, nextTick, onBeforeUnmount, onMounted, ref, shallowReactive, watch } from 'vue'
 import { capitalize } from './format'
 import { Markup } from './markup'
-import { emit } from './signals'
 import { l } from './texts'
 import type { ExceptionRecord } from './types'
 
@@ -86,10 +85,7 @@ const withBreaks = (text: unknown) => String(text ?? '').replaceAll('\n', '<br>'
 function useModal() {
   const box = ref<HTMLDialogElement>()
   onMounted(() => box.value?.showModal())
-  onBeforeUnmount(() => {
-    box.value?.close()
-    void emit('dialogClosed')
-  })
+  onBeforeUnmount(() => box.value?.close())
   return box
 }
 

@@ -4,8 +4,6 @@ export type Signals = {
   serverChanged: []
   /** A page is about to be opened into the content area. */
   pageOpening: [url: string]
-  /** A dialog has gone. What had the focus before it may be gone as well. */
-  dialogClosed: []
   /** The room for pages and views has changed. */
   resized: []
   /** The shop configuration is loaded. */

@@ -1,5 +1,4 @@
 import { shallowRef, type VNodeChild } from 'vue'
-import { on } from '../kernel/signals'
 import { View } from './view'
 
 /**
@@ -56,4 +55,3 @@ export function focusPage() {
   if (document.activeElement === document.body)
     document.getElementById('page-scroller')?.focus({ preventScroll: true, focusVisible: false })
 }
-on('dialogClosed', focusPage)
