@@ -204,18 +204,20 @@ function leftBeside(items: CartItem[], productId: Id, to: Instance) {
     .reduce((rest, dish) => rest - (sameId(dish.productId, productId) ? dish.quantity : 0), left)
 }
 
-const isShort = (items: CartItem[], to: Instance) => (item: CartItem) =>
+/** What the kitchen lacks for a line, among all of these. */
+const lackOf = (item: CartItem, items: CartItem[], to: Instance) =>
   dishesOf(item).find(({ productId }) => leftBeside(items, productId, to) < 0)
 
 /** Whether the kitchen can make these lines. Without `asked`, all of them have to be looked at. */
 export function checkStock(items: CartItem[], to: Instance, asked = items) {
-  const item = asked.find(isShort(items, to))
-  const missing = item && isShort(items, to)(item)
-  if (!missing) return
-  const left = kitchen(to).stock[String(missing.productId)]
-  const nome = findDish(missing.productId, to)?.nome
-  if (!nome) throw new Refusal(`${item.description}: non è più nel menù.`, SOLD_OUT)
-  throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
+  for (const item of asked) {
+    const missing = lackOf(item, items, to)
+    if (!missing) continue
+    const left = kitchen(to).stock[String(missing.productId)]
+    const nome = findDish(missing.productId, to)?.nome
+    if (!nome) throw new Refusal(`${item.description}: non è più nel menù.`, SOLD_OUT)
+    throw new Refusal(left ? `${nome}: ne abbiamo ancora ${left}.` : `${nome}: è appena finito.`, SOLD_OUT)
+  }
 }
 
 /**
@@ -225,7 +227,7 @@ export function checkStock(items: CartItem[], to: Instance, asked = items) {
 export function dropMissing(cart: StoredCart, to: Instance) {
   const left: CartItem[] = []
   for (const item of cart.items)
-    if (!(cart.table || item.isPromo) || !isShort([...left, item], to)(item)) left.push(item)
+    if (!(cart.table || item.isPromo) || !lackOf(item, [...left, item], to)) left.push(item)
   const gone = cart.items.filter(item => !left.includes(item)).map(({ description }) => description)
   if (!gone.length) return
   cart.items = left

@@ -42,7 +42,7 @@ export const compositionOf = (id: unknown, to: Instance) =>
     .composed.formats.flatMap(({ compositions }) => compositions)
     .find(one => sameId(one.id, id))
 
-export const menuGroups = (to: Instance): MenuGroup[] => kitchen(to).menus.flatMap(({ groups }) => groups)
+const menuGroups = (to: Instance): MenuGroup[] => kitchen(to).menus.flatMap(({ groups }) => groups)
 const groupOf = (id: unknown, to: Instance) => menuGroups(to).find(one => sameId(one.id, id))
 
 /** Half a pizza costs half of a whole one, to the cent. */

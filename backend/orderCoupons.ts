@@ -160,6 +160,6 @@ export function spendCoupon(cart: StoredCart, now: number) {
   const isOfUse = hasGift(cart) || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
   cart.coupon = { ...coupon }
   if (!isOfUse) return
-  coupon.credit -= Math.min(coupon.credit, totalsOf(cart).off)
+  coupon.credit -= Math.min(coupon.credit, off)
   if (!coupon.credit) coupon.used = now
 }

@@ -84,11 +84,14 @@ const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholde
   placeholder: String(placeholder ?? ''),
 })
 
+/** The order as she wants it, once it is sure that it can be had. What cannot comes off the cart, and she is told. */
 export function validate(cart: StoredCart, fields: Fields, to: Instance) {
   checkCoupon(cart, fields, to)
   dropMissing(cart, to)
   dropOutgrown(cart, to)
-  check(read(cart, fields, kitchen(to).now()), customerOf(fields.customerToken, to), to)
+  const ordered = read(cart, fields, kitchen(to).now())
+  check(ordered, customerOf(fields.customerToken, to), to)
+  return ordered
 }
 
 /** Forgets the order of a cart whose money has not come. */
@@ -101,13 +104,8 @@ export function withdraw(cart: StoredCart, to: Instance) {
 export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
   if (cart.ordered) return cart.ordered
   const who = customerOf(fields.customerToken, to)
-  checkCoupon(cart, fields, to)
-  dropMissing(cart, to)
-  dropOutgrown(cart, to)
   const at = kitchen(to)
-  const ordered = read(cart, fields, at.now())
-  check(ordered, who, to)
-  Object.assign(cart, ordered, { touched: at.now() })
+  Object.assign(cart, validate(cart, fields, to), { touched: at.now() })
   // Whoever has given up paying starts again.
   withdraw(cart, to)
   const order: StoredOrder = {

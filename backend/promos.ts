@@ -31,7 +31,7 @@ export function dropOutgrown(cart: StoredCart, to: Instance) {
 }
 
 /** The promotion that goes with an order, as long as it lasts. */
-export function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
+function promoOf(cart: StoredCart, to: Instance): Promo | undefined {
   const { promos } = kitchen(to)
   const { type, promo } = cart
   const dishes = ownDishes(cart)

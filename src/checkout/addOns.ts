@@ -46,11 +46,11 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   override onBuilt() {
     super.onBuilt()
-    // One question after the other, and none over another screen.
     void this.live(keptText(CODE)).then(code => {
       this.couponCodeText ||= code
       if (code) void keepText(CODE, '')
     })
+    // One question after the other, and none over another screen.
     this.atEnd(watch(() => (this.isAtRest ? this.due() : undefined), this.askFor))
   }
 

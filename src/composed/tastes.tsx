@@ -81,7 +81,7 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
     return (
       <div class="composed-dish">
         <p>{getComposedString(l.selforder_pick_tastes_and_continue, composition.parts)}</p>
-        <h2 class="composed-format">{getComposedString(l.format_name, format.name)}</h2>
+        <h2>{getComposedString(l.format_name, format.name)}</h2>
         {this.itemDetails.map((taste, index) => (
           <button
             type="button"

@@ -8,11 +8,11 @@ import {
   isOn,
   l,
   Markup,
+  NearestButton,
   openPage,
   option,
   Page,
   type Placed,
-  Pulsante,
   recordOf,
   zeltoServerGet,
 } from 'app'
@@ -53,11 +53,7 @@ export default class SelfOrderSelectPickupPoint extends Page<never, { isChange?:
     const shown = this.zones.filter(({ hidden }) => !hidden)
     return (
       <div class="order-stores">
-        {this.enableFindNearest && (
-          <Pulsante class="secondario" azione={this.findNearest}>
-            <i class="fa fa-location-arrow" /> {l.find_nearest}
-          </Pulsante>
-        )}
+        {this.enableFindNearest && <NearestButton azione={this.findNearest} />}
         {!shown.length && <p class="nothing titoli">{l.no_pickup_point_available}</p>}
         {shown.map(zone => {
           const { id, name, road, houseNumber, city, pickupPointMessage, distanza = 0 } = zone

@@ -12,6 +12,7 @@ import {
   humanDistance,
   isOn,
   l,
+  NearestButton,
   nocache,
   type OrderAddress,
   oneAtATime,
@@ -19,7 +20,6 @@ import {
   option,
   Page,
   type Placed,
-  Pulsante,
   type StoreResult,
   sameId,
 } from 'app'
@@ -88,11 +88,7 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const shown = this.stores.filter(({ hidden }) => !hidden)
     return (
       <div class="order-stores">
-        {this.enableFindNearest && (
-          <Pulsante class="secondario" azione={this.findNearest}>
-            <i class="fa fa-location-arrow" /> {l.find_nearest}
-          </Pulsante>
-        )}
+        {this.enableFindNearest && <NearestButton azione={this.findNearest} />}
         {!shown.length && <p class="nothing titoli">{l.selforder_no_take_away_store_available}</p>}
         {shown.map(this.card)}
       </div>

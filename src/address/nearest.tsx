@@ -3,6 +3,7 @@ import { on } from '../kernel/signals'
 import { l, option } from '../kernel/texts'
 import type { View } from '../nav/view'
 import { getCurrentPosition, nearestFirst, type Point } from '../widgets/geo'
+import { Pulsante } from '../widgets/pulsante'
 import { SelforderGetDeliveryAddressController } from './getAddress'
 import type { AddressParams } from './insertAddress'
 import type { Position } from './records'
@@ -31,6 +32,12 @@ async function whereSheIs(view: View, more: AddressParams): Promise<Point | unde
   await controller.close()
   return answer.address.geocodedAddress
 }
+
+export const NearestButton = ({ azione }: { azione(): unknown }) => (
+  <Pulsante class="secondario" azione={azione}>
+    <i class="fa fa-location-arrow" /> {l.find_nearest}
+  </Pulsante>
+)
 
 export type Placed<T> = T & { distanza?: number; hidden?: boolean }
 
