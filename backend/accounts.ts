@@ -89,6 +89,7 @@ export const accounts = perInstance<Account[]>(({ url }) => [
       tipo_card_grafica_data: '1',
       saldo_punti: '240',
       saldo_credito: '18.50',
+      saldo_credito_alt: '32.00',
     },
   ),
   account(
@@ -185,10 +186,48 @@ export const accounts = perInstance<Account[]>(({ url }) => [
     },
     { data_nascita: '03/03/1941', sesso: 'F' },
   ),
-  // A card from the counter that nobody has activated yet.
+  // Cards from the counter that nobody has activated yet.
+  ...[
+    ['2700010010076', '7350'],
+    ['2700010010096', '4417'],
+    ['2700010010102', '9063'],
+  ].map(([codice_chiaro, pin]) =>
+    account({ id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro, pin }, { stato: 'card' }),
+  ),
+  // The two who stand at the till.
   account(
-    { id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro: '2700010010076', pin: '7350' },
-    { stato: 'card' },
+    {
+      id: '0011',
+      nome: 'Marta',
+      cognome: 'Tarvello',
+      email: 'marta.tarvello@example.com',
+      password: 'pala e farina',
+      codice_chiaro: '2700010000110',
+      pin: '2468',
+    },
+    { saldo_credito_alt: '250.00' },
+  ),
+  account(
+    {
+      id: '0012',
+      nome: 'Tommaso',
+      cognome: 'Tarvello',
+      email: 'tommaso.tarvello@example.com',
+      password: 'legna di quercia',
+      codice_chiaro: '2700010000127',
+      pin: '1357',
+    },
+    { pin_avvio_richiesto: true },
+  ),
+  // Associations get donations, and never sign in.
+  ...[
+    ['0901', 'Orti di Via Larga', '2700010009014'],
+    ['0902', 'La Dispensa del Portico', '2700010009021'],
+  ].map(([id, nome, codice_chiaro]) =>
+    account(
+      { id, nome, cognome: '', email: '', password: '', codice_chiaro, pin: randomUUID() },
+      { carta_id: id, tipo_card: 'Associazione' },
+    ),
   ),
 ])
 

@@ -171,6 +171,7 @@ function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
     ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
+    FRIENDS_ROOT: `${url}/app/servizi/`,
     STAGING_HOST: url,
     ZELTO_SERVER_BASE_URL: `${url}/zelto-server/public/api`,
     ZELTO_SERVER_BASE_URL_DEBUG: `${url}/zelto-server/public/api`,

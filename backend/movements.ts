@@ -3,11 +3,11 @@ import { cents } from '../src/kernel/util'
 import { type Account, customerOf } from './accounts'
 import { euros } from './prices'
 import { type Instance, perInstance } from './registry'
-import { type Entry, KINDS, MOVEMENTS } from './shop/movements'
+import { type Entry, KINDS, type Kind, MOVEMENTS } from './shop/movements'
 
 const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit', year: 'numeric' })
 
-function movement([daysAgo, kind, importo, store, note = '']: Entry): Movement {
+export function movement([daysAgo, kind, importo, store, note = '']: Entry): Movement {
   const { tipo, code, points } = KINDS[kind]
   return {
     data: date.format(Date.now() - daysAgo * 86_400_000),
@@ -30,37 +30,32 @@ export const movementsOf = (token: unknown, to: Instance) => {
   return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
 }
 
-type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio'>>
+type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti'>>
 
-function add(to: Instance, { id }: Account, latest: Movement) {
-  const before = movements(to).get(String(id)) ?? []
-  movements(to).set(String(id), [latest, ...before])
-}
-
-function movePoints(to: Instance, who: Account, kind: 'regalo' | 'premio', points: number, about: About) {
-  const latest = { ...movement([0, kind, points, 'Centro']), ...about }
+/** Changes the balances of a card, in cents or points, and keeps a movement of it. */
+export function move(to: Instance, who: Account, kind: Kind, amount: number, about: About): Movement {
+  const isPoints = kind === 'regalo' || kind === 'premio'
+  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro']), ...about }
+  const [balance, sign] = KINDS[kind].moves ?? []
+  if (balance && sign) who[balance] = euros(cents(who[balance]) + sign * amount).toFixed(2)
   who.saldo_punti = String(Number(who.saldo_punti) + Number(latest.punti))
-  add(to, who, latest)
+  const before = movements(to).get(String(who.id)) ?? []
+  movements(to).set(String(who.id), [latest, ...before])
+  return latest
 }
 
 /** A gift of the shop. */
 export const givePoints = (to: Instance, who: Account, points: number, about: About) =>
-  movePoints(to, who, 'regalo', points, about)
+  move(to, who, 'regalo', points, about)
 
 /** For a prize. */
 export const takePoints = (to: Instance, who: Account, points: number, about: About) =>
-  movePoints(to, who, 'premio', points, about)
+  move(to, who, 'premio', points, about)
 
 /** In cents. What she pays for gives its points by itself. */
-export function spendCredit(to: Instance, who: Account, amount: number, about: About) {
-  who.saldo_credito = euros(cents(who.saldo_credito) - amount).toFixed(2)
-  add(to, who, { ...movement([0, 'credito', euros(amount), 'Centro']), punti: 0, ...about })
-}
+export const spendCredit = (to: Instance, who: Account, amount: number, about: About) =>
+  move(to, who, 'credito', amount, { punti: 0, ...about })
 
 /** In cents, of money or of the card's other credit. */
-export function giveCredit(to: Instance, who: Account, amount: number, about: About, isOther = false) {
-  const balance = isOther ? 'saldo_credito_alt' : 'saldo_credito'
-  who[balance] = euros(cents(who[balance]) + amount).toFixed(2)
-  const kind = isOther ? 'altro' : 'ricarica'
-  add(to, who, { ...movement([0, kind, euros(amount), 'Centro']), punti: 0, ...about })
-}
+export const giveCredit = (to: Instance, who: Account, amount: number, about: About, isOther = false) =>
+  move(to, who, isOther ? 'altro' : 'ricarica', amount, about)

@@ -12,6 +12,8 @@ import { endPages, web } from './web'
 const facebook = readFileSync(new URL('facebook.js', import.meta.url), 'utf8')
 
 const LEGACY = '/app/webservice/'
+/** Where the services are that know a customer by her password. */
+const OLDER = '/app/servizi/'
 const API = '/zelto-server/public/api/'
 const CONTENT = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/'
 
@@ -44,9 +46,11 @@ function route(path: string, isWeb: boolean): Route {
   if (end) return single(service, () => end)
   const image = /^images\/(\w+)\.png$/.exec(service)?.[1]
   if (image) return single(service, () => file('.svg', picture(`${image}.svg`)))
-  if (service === 'user-shape.png')
+  if (['user-shape.png', 'no_foto_cliente.png'].includes(service))
     return single(service, (_, to) => file('.svg', to.content.read('morvik/images/user-shape.svg')))
   if (service) return { kind: 'legacy', name: service, serve: legacyAnswer }
+  const older = below(OLDER)
+  if (older) return { kind: 'legacy', name: older, serve: legacyAnswer }
   const content = below(CONTENT)
   if (content === 'zip.php') return single('staging/zip.php', archive)
   if (content) return single(content, (_, to) => file(content, to.content.read(content)))

@@ -2,7 +2,7 @@
 
 export { startAppleSignIn } from './access/apple'
 export { CardRegistration, isMarket, richiedi_card } from './access/cardRequest'
-export { CardIntro, CardSignIn, ScanCard } from './access/cardSignIn'
+export { CardIntro, CardSignIn, hasLetterCards, ScanCard } from './access/cardSignIn'
 export { ConfirmationNotice, resendConfirmation } from './access/confirmation'
 export {
   type FacebookCustomer,
@@ -23,9 +23,22 @@ export { findNearest, NearestButton, type Placed } from './address/nearest'
 export type { DeliveryAddress, Destination } from './address/records'
 export { SelforderSelectDestinationModal } from './address/selectDestination'
 export { DestinationService, MapsService } from './address/services'
+export { AmountField, isEnough, readAmount } from './card/amount'
+export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'
-export { downloadTransactions, loadTransactions, type Movement, movementKind, movementsOf } from './card/movements'
-export { CustomerSummary } from './card/summary'
+export {
+  downloadOperatorMovements,
+  downloadTransactions,
+  loadTransactions,
+  type Movement,
+  movementKind,
+  movementsOf,
+  type OperatorMovements,
+  operatorMovementKind,
+} from './card/movements'
+export { CommunityTabs, MovementsPage } from './card/movementsPage'
+export { doOnce, readQuietly, tellDone, tellWithoutAnswer } from './card/once'
+export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
 export { readShowcase } from './cart/answers'
 export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
@@ -91,15 +104,17 @@ export {
   readOwnCoupon,
   readOwnCouponDetail,
 } from './coupons/types'
+export { type Balances, CreditPage } from './credit/creditPage'
 export {
   cardAppartieneACommerciante,
   cardLink,
   cardLinkOf,
   estraiCodiceCardDaQrcode,
+  isCardLink,
   login_card_barcode,
   resolveCardLink,
 } from './customer/cardLink'
-export { headerPhoto, keptCardPicture, set_img_thumb } from './customer/photo'
+export { chat_immagine_cliente, headerPhoto, keptCardPicture, set_img_thumb } from './customer/photo'
 export {
   cardRequestMarker,
   PENDING_REGISTRATION,
@@ -126,10 +141,23 @@ export {
   mustEnterPin,
   mustRenewConsents,
   mustSignIn,
+  openConfirmation,
   tellSaved,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer, logout } from './customer/signOut'
+export { CustomerCard, dati_cliente_da_cod_carta } from './desk/customerCard'
+export { DeskPage } from './desk/deskPage'
+export { methodsPage } from './desk/methods'
+export {
+  effettuaTransazione,
+  effettuaTransazione_controllaErrori,
+  OPERATIONS,
+  type OperationAnswer,
+  type Parameters,
+} from './desk/operation'
+export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'
+export { controllaCardDaAttivare, controllaCardPerTransazione, openNext } from './desk/search'
 export { homeLogo, logoBox } from './home/logo'
 export { carica_home } from './home/open'
 export { keepSliderRoom, offlineContent, readSlider, sliderOf, sliderRoom } from './home/slider'
@@ -319,6 +347,7 @@ export {
   nascondi_solo_header,
   registerOnLeaveCallback,
   registerOnResizeCallback,
+  setLabel,
   showBriciola,
 } from './nav/bar'
 export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'

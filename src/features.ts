@@ -5,6 +5,8 @@ export const FEATURES = [
   'access',
   'info',
   'card',
+  'desk',
+  'credit',
   'notifications',
   'push',
   'coupons',

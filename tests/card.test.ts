@@ -52,7 +52,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       /^\d\d\/\d\d\/\d{4}\nPagato con il credito\nTarvello Centro\nPunti\n31\nImporto€\n31,50\nTavolo 7/,
     )
     await button(page, 'Tutti i movimenti').click()
-    await page.getByText('Tot.: 42').first().waitFor()
+    await page.getByText('Tot.: 43').first().waitFor()
     expect(await page.locator('.card-movements .card-movement').first().innerText()).toContain(
       'Importo €\n- 31,50\nTavolo 7',
     )
@@ -94,7 +94,7 @@ describe.concurrent('the card', () => {
     await page.locator('.result').waitFor()
     await context.setOffline(false)
     await page.locator('.result-icon').click()
-    await page.getByText('Tot.: 42').first().waitFor()
+    await page.getByText('Tot.: 43').first().waitFor()
   })
 
   test('leads a visitor to the sign-in and back', async ({ open, backend }) => {
@@ -226,7 +226,7 @@ describe.concurrent('the movements', () => {
       await page.locator('.result-icon').click({ trial: true })
       mended()
       await page.locator('.result-icon').click()
-      await page.getByText('Tot.: 42').first().waitFor()
+      await page.getByText('Tot.: 43').first().waitFor()
     }
   })
 })

@@ -1,19 +1,15 @@
-import { type Account, customerOf } from '../accounts'
-import { friendCode, friendOf } from '../friends'
-import { givePoints } from '../movements'
-import { api, type Instance, legacy, perInstance, Refusal } from '../registry'
+import { type Account, accounts, customerOf } from '../accounts'
+import { broughtBy, friendCode, friendOf, friendsOf } from '../friends'
+import { givePoints, movementsOf } from '../movements'
+import { api, type Instance, legacy, Refusal } from '../registry'
 import { escaped } from '../web'
 
 /** For each of the two: as many as a glass of wine costs. */
 const POINTS = 50
 const MOST_FRIENDS = 5
 
-/** Who has brought each customer. */
-const broughtBy = perInstance(() => new Map<Account, Account>())
-
 /** The first of the family has brought all of them before there was an app. */
-const isFull = (to: Instance, friend: Account) =>
-  friend.id === '0003' || [...broughtBy(to).values()].filter(one => one === friend).length >= MOST_FRIENDS
+const isFull = (to: Instance, friend: Account) => friend.id === '0003' || friendsOf(friend, to).length >= MOST_FRIENDS
 
 const hasCard = ({ codice_chiaro, stato }: Account) => !stato && !codice_chiaro.startsWith('temp')
 
@@ -60,3 +56,31 @@ legacy('invita_amico.php', ({ cardpadre, token }, to) => {
   const who = customerOf(token, to)
   return who && who.codice_chiaro === cardpadre ? `sharing::${invitation(to, friendCode(who))}` : 'errore'
 })
+
+/** The older list of them, for whoever knows the card and its password. */
+const friendCards = ({ azione, username, password }: Partial<Record<string, string>>, to: Instance) => {
+  const who = accounts(to).find(one => !one.stato && one.codice_chiaro === username)
+  if (azione !== 'portaUnAmico' || !who || !password || who.password !== password) return 'errore'
+  const card_slave = friendsOf(who, to).map(friend => {
+    const movements = movementsOf(friend.token, to)
+    const transazioni = (Array.isArray(movements) ? movements : []).map(({ data, punti }) => ({
+      datat: data,
+      TRA_INT_PUNTI: Number(punti),
+      maturato_punti: Math.max(0, Math.floor(Number(punti) / 10)),
+    }))
+    const used = transazioni.reduce((sum, { TRA_INT_PUNTI }) => sum - Math.min(0, TRA_INT_PUNTI), 0)
+    return {
+      CAR_VCH_CODICECARTACHIARO: friend.codice_chiaro,
+      CLI_VCH_COGNOME: friend.cognome,
+      CLI_VCH_NOME: friend.nome,
+      TIP_VCH_DESCRIZIONE: friend.tipo_card,
+      CAR_INT_PUNTICARICATI: Number(friend.saldo_punti) + used,
+      CAR_INT_PUNTIUTILIZZATI: used,
+      numero_transazioni: transazioni.length,
+      transazioni,
+    }
+  })
+  return { numero_cardslave: card_slave.length, card_slave }
+}
+legacy('pos.php', friendCards)
+legacy('pos_Verdalia.php', friendCards)

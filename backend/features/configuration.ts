@@ -1,12 +1,26 @@
+import type { Gruppo } from '../../src/kernel/types'
+import type { Account } from '../accounts'
+import { cardOf } from '../desk'
 import { movementsOf } from '../movements'
 import { theme } from '../pictures'
 import { orderedPrizesOf } from '../prizes'
-import { legacy } from '../registry'
+import { type Instance, legacy } from '../registry'
+import { OPERATORS } from '../shop/desk'
+import { deskTiles } from '../shop/tarvello'
 
-legacy('dati_gruppo.php', ({ file, token }, to) => {
+/** Whoever stands at the till has other things to do first. The card is only said to be hers: each service asks again. */
+function configurationFor({ shop, url }: Instance, who?: Account): Gruppo {
+  if (!who || !OPERATORS[String(who.id)]) return shop
+  const tiles = [...deskTiles(url), ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
+  const opzioni = { ...shop.opzioni, collegamenti_home_loggato: JSON.stringify(tiles) }
+  return { ...shop, mess_area_card: '', opzioni }
+}
+
+legacy('dati_gruppo.php', ({ file, token, card }, to) => {
   if (file === 'transazioni') return movementsOf(token, to)
   if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
-  const { shop, content } = to
+  const shop = configurationFor(to, cardOf(card, to))
+  const { content } = to
   const lastLocalizationUpdateDate = content.versions()[`morvik/lingua/${shop.lingua_json || shop.lingua}.lang.json`]
   return { ...shop, client_ip_address: '127.0.0.1', opzioni: { lastLocalizationUpdateDate, ...shop.opzioni } }
 })

@@ -56,7 +56,7 @@ const loading = (isOther: boolean) => (code: PaperCode, who: Account, _: string,
   const { credit, nome } = code
   if (!credit || !!code.isOther !== isOther) return undefined
   giveCredit(to, who, credit, { note: nome }, isOther)
-  return isOther ? `Ti abbiamo caricato ${euros(credit)} semi.` : `Ti abbiamo caricato ${money(credit)} sulla card.`
+  return isOther ? `Ti abbiamo caricato ${euros(credit)} Brezo+.` : `Ti abbiamo caricato ${money(credit)} sulla card.`
 }
 burning('coupon_brucia_carica_credito.php', loading(false))
 burning('coupon_brucia_carica_credito_alternativo.php', loading(true))

@@ -3,8 +3,10 @@ import { type Account, accounts, customerOf, signedIn } from '../accounts'
 import { ownerOf } from '../coupons'
 import { belongTo, phones } from '../phones'
 import { legacy, perInstance } from '../registry'
+import { OPERATORS } from '../shop/desk'
 import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
+import { lookUp } from './desk'
 
 /** The number of a provisional card names its customer even when she has a real one. */
 const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
@@ -23,16 +25,27 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
   const matches = password ? password === account.password : !email && pin === account.pin
   // What she has got on this device as a guest is hers.
   if (matches) ownerOf(account.token, uuid, to)
-  return matches ? signedIn(account) : 'no_password'
+  if (!matches) return 'no_password'
+  const record = signedIn(account)
+  // Her home screen has the till on it from the next start on.
+  const isAtTill = email && OPERATORS[String(account.id)] && typeof record !== 'string'
+  return isAtTill ? { ...record, custom_primo_mess: tillGreeting(account) } : record
 })
 
-/** The link in the QR code of a card: shop, card and PIN. */
-legacy('qrcode_card.php', ({ lettura = '' }, to) => {
+const tillGreeting = ({ nome = '' }: Account) => `<h2>Ciao ${escaped(nome)}, buon lavoro!</h2>
+<p><button class="pulsante" onclick="apri_remoto('cerca_per_card.html?pagSuccessiva=pagamento_importo.html','Incassa')">Incassa</button></p>
+<p><button class="pulsante" onclick="apri_remoto('scegli_card.html?pagSuccessiva=card_ricarica.html&creditLimit=1','Ricarica')">Ricarica</button></p>
+<p><button class="pulsante secondario">Vai alla home</button></p>`
+
+/** The link in the QR code of a card: shop, card and PIN. Operators get to know whose it is, and no more. */
+legacy('qrcode_card.php', (fields, to) => {
+  const { lettura = '', creditLimit } = fields
   if (!/^https?:\/\//.test(lettura)) return 'err_card'
   const [, pid, card, pin] = /^https?:\/\/card\.[^/]+\/\?([^_]+)_([^_]+)_([^_]+)$/.exec(lettura) ?? []
   if (!pid) return 'err_url'
   const account = accounts(to).find(one => one.codice_chiaro === card && one.stato !== 'eliminato')
   if (!account || pid !== to.shop.pid) return 'no_card'
+  if (creditLimit) return lookUp(card, fields, to)
   return pin === account.pin ? signedIn(account) : 'err_card'
 })
 

@@ -1,20 +1,46 @@
 /** What has happened on a card: how many days ago, what kind, the amount, the store, a note. The latest first. */
 export type Entry = [daysAgo: number, kind: Kind, amount: number, store: Store, note?: string]
 
-type Kind = 'cassa' | 'bancomat' | 'carta' | 'credito' | 'ricarica' | 'sconto' | 'regalo' | 'altro' | 'premio'
+export type Kind =
+  | 'cassa'
+  | 'bancomat'
+  | 'carta'
+  | 'credito'
+  | 'ricarica'
+  | 'commissione'
+  | 'sconto'
+  | 'regalo'
+  | 'premio'
+  | 'altro'
+  | 'altroSpeso'
+  | 'attivata'
+  | 'versato'
+
+type Balance = 'saldo_credito' | 'saldo_credito_alt'
+type KindRecord = {
+  tipo: string
+  code: string
+  /** For each euro or, of a gift and a prize, for each point. */
+  points: number
+  /** Which balance of the card it changes, and how. */
+  moves?: [balance: Balance, sign: 1 | -1]
+}
 type Store = 'Centro' | 'Bolognina' | 'Giardini'
 
-/** `points` for each euro or, of a gift and a prize, for each point. */
-export const KINDS: Record<Kind, { tipo: string; code: string; points: number }> = {
+export const KINDS: Record<Kind, KindRecord> = {
   cassa: { tipo: 'Acquisto in contanti', code: 'vendita', points: 1 },
   bancomat: { tipo: 'Acquisto con bancomat', code: 'bancomat', points: 1 },
   carta: { tipo: 'Acquisto con carta', code: 'creditcard', points: 1 },
-  credito: { tipo: 'Pagato con il credito', code: 'scardnr', points: 1 },
-  ricarica: { tipo: 'Ricarica del credito', code: 'cardnr', points: 0 },
+  credito: { tipo: 'Pagato con il credito', code: 'scardnr', points: 1, moves: ['saldo_credito', -1] },
+  ricarica: { tipo: 'Ricarica del credito', code: 'cardnr', points: 0, moves: ['saldo_credito', 1] },
+  commissione: { tipo: 'Commissione', code: 'pagaContributo', points: 0, moves: ['saldo_credito', -1] },
   sconto: { tipo: 'Sconto con i punti', code: 'scarpnt', points: -20 },
   regalo: { tipo: 'Punti in regalo', code: 'carpnt', points: 1 },
-  altro: { tipo: 'Ricarica dei semi', code: 'caricaCreditoAlt', points: 0 },
   premio: { tipo: 'Premio ordinato', code: 'scarpnt', points: -1 },
+  altro: { tipo: 'Brezo+ ricevuti', code: 'caricaCreditoAlt', points: 0, moves: ['saldo_credito_alt', 1] },
+  altroSpeso: { tipo: 'Brezo+ usati', code: 'scaricaCreditoAlt', points: 0, moves: ['saldo_credito_alt', -1] },
+  attivata: { tipo: 'Card attivata', code: 'attivaCard', points: 0 },
+  versato: { tipo: 'Incasso versato', code: 'saldaCircuito', points: 0 },
 }
 
 /** By the id of the customer. Each adds up to the balances on her card. */
@@ -24,6 +50,7 @@ export const MOVEMENTS: Record<string, Entry[]> = {
     [9, 'bancomat', 24, 'Centro'],
     [15, 'ricarica', 50, 'Centro'],
     [17, 'credito', 18, 'Bolognina', 'Teglia da portare via'],
+    [20, 'altro', 32, 'Centro', 'Al mercato dei contadini'],
     [24, 'premio', 200, 'Centro', 'L’olio dei colli di Brisighella'],
     [24, 'carta', 62.5, 'Centro', 'Tavolo 12: cena in quattro'],
     [33, 'cassa', 9.5, 'Bolognina'],

@@ -4,18 +4,36 @@ import { customerForm } from './customerForm'
 /** Where the server has the pages that it adds to the app. */
 export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
 
+const tilesOf =
+  (url: string) =>
+  (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
+    url: page,
+    url_ext: '',
+    descrizione,
+    img: `${url}/shop/tile-${name}.webp`,
+    colore: '#b52d1c',
+    remoto,
+  })
+
+/** What an operator has on her home screen before everything else. */
+export function deskTiles(url: string): LinkRecord[] {
+  const tile = tilesOf(url)
+  const then = (page: string) => `pagSuccessiva=${page}.html`
+  return [
+    tile('cassa', 'Incassa', `cerca_per_card.html?${then('pagamento_importo')}`, '1'),
+    tile('cliente', 'Cerca cliente', `cerca_card_per_nome_cognome.html?${then('pagamento_importo')}`, '1'),
+    tile('ricarica', 'Ricarica', `scegli_card.html?${then('card_ricarica')}&creditLimit=1`, '1'),
+    tile('attiva', 'Attiva card', `cerca_per_card.html?${then('card_attiva')}&tipo=attiva`, '1'),
+    tile('dona', 'Dai Brezo+', `scegli_card.html?${then('carica_manuale_credito')}`, '1'),
+    tile('banco', 'Movimenti di cassa', 'transazioni_operatore.html'),
+  ]
+}
+
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.webp`
   const pin = (name: string) => `${url}/shop/pin-${name}.svg`
-  const tile = (name: string, descrizione: string, page: string, remoto: '0' | '1' = '0'): LinkRecord => ({
-    url: page,
-    url_ext: '',
-    descrizione,
-    img: picture(`tile-${name}`),
-    colore: '#b52d1c',
-    remoto,
-  })
+  const tile = tilesOf(url)
   const menu = tile('menu', 'Il menù', 'digital_menu.html?storeId=1&catalogId=1')
   const oggi = tile('oggi', 'Piatto del giorno', 'oggi.html', '1')
   const ordina = tile('ordina', 'Ordina', 'selforder_select_order_type.html')
@@ -23,6 +41,7 @@ export function tarvello(url: string): Gruppo {
   const tavolo = tile('prenota', 'Al tavolo', 'selforder_select_table.html')
   const tiles = [
     tile('coupon', 'Coupon', 'coupon_new_redirect.html?id=1'),
+    tile('brezo', 'Brezo+', 'brezo.html', '1'),
     tile('quartiere', 'Dai vicini', 'coupon_globali_redirect.html'),
     tile('vini', 'I nostri vini', 'vini.html', '1'),
     tile('eventi', 'Eventi', 'eventi.html'),
@@ -46,6 +65,7 @@ export function tarvello(url: string): Gruppo {
     zeltoToken: 'tarvello-demo',
     negozio: 'tarvello',
     logo: picture('logo'),
+    percorso_relativo: `${url}/`,
     negozi: [
       {
         id: '1',
@@ -139,6 +159,8 @@ export function tarvello(url: string): Gruppo {
     mess_mostra_negozi_vicini: 'Qual è il più vicino?',
     mess_info_gps: 'Con la tua posizione ti mostriamo il Tarvello più vicino e le offerte dei dintorni.',
     mess_area_premi: 'Ogni euro è un punto: scegli il tuo premio, e vieni a prenderlo quando vuoi.',
+    mess_intestazione_trasferisci_credito_alternativo: 'Un Brezo+ passato a un amico vale quanto prima.',
+    mess_intestazione_donazione_credito_alternativo: 'Quello che doni arriva tutto intero.',
     mess_invita_amico: 'Invita un amico a cena: <b>un calice per te e uno per lui</b>, appena ha la sua card.',
     mess_inserisci_codice_amico_app_porta_un_amico:
       'Chi ti ha portato da Tarvello? Scrivi qui il suo codice: <b>un calice per te e uno per lui</b>.',
@@ -169,7 +191,7 @@ export function tarvello(url: string): Gruppo {
       'Inquadra il codice sul tavolo: il coupon che ne esce va usato subito.',
     mess_leggi_barcode_coupon_credito: 'Hai un buono di carta? Inquadralo, e il suo valore passa sulla tua card.',
     mess_leggi_barcode_coupon_credito_alternativo:
-      'Al mercato dei contadini ti hanno dato dei semi? Inquadra il foglietto e finiscono sulla tua card.',
+      'Al mercato dei contadini ti hanno dato dei Brezo+? Inquadra il foglietto e finiscono sulla tua card.',
     mess_app_protette:
       'Per avvisarti quando l’ordine è pronto, anche a schermo spento, Tarvello deve restare tra le app protette.',
     mess_notifiche_push_non_attive: `<h2>Ti avvisiamo noi?</h2>
@@ -226,6 +248,8 @@ export function tarvello(url: string): Gruppo {
       localizationUrl: `${url}/localizations/it.json`,
       valuta: '€',
       valuta_html: '&euro;',
+      valuta_alt_abilitata: '1',
+      valuta_alt_html: 'Brezo+',
       login_obbligatorio: '0',
       id_paypal: 'tarvello-demo',
       // At "1" somebody of the shop types her code before a coupon counts as used.
@@ -242,6 +266,7 @@ export function tarvello(url: string): Gruppo {
       richiedi_card_tipo: 'autorizzazione',
       // In use only where `useDynamicCustomerForm` is 1.
       customerForm,
+      community: 'si',
       mostra_punti: '1',
       mostra_credito: '1',
       showTransactionPoints: '1',

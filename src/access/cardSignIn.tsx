@@ -21,6 +21,11 @@ export const CardIntro = ({ rule = true }: { rule?: boolean }) => {
   ) : null
 }
 
+const SHOPS_WITH_LETTERS = ['443', '496']
+
+/** The cards of some shops have letters in their numbers, and no QR code. */
+export const hasLetterCards = () => SHOPS_WITH_LETTERS.includes(String(state.GRUPPO?.pid))
+
 async function scan() {
   const scanned = await leggi_barcode()
   if (!scanned) await ialert(l.servizio_non_disponibile)

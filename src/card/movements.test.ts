@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Movement, movementsOf } from './movements'
+import { type Movement, movementsOf, operatorMovementKind } from './movements'
 
 const CODES = ['cardnr', 'carpnt', 'caricaCreditoAlt', 'pagaContributo', 'saldaCircuito', 'vendita', 'nuovo']
 const list = CODES.map(code => ({ tipo_verb: `intPos.${code}` }) as Movement)
@@ -12,4 +12,16 @@ test.each([
 ])('with money %s and the other currency %s', (money, alternative, expected) => {
   const shown = movementsOf(list, { money, alternative })
   expect(shown.map(({ tipo_verb }) => tipo_verb.slice('intPos.'.length))).toEqual(expected)
+})
+
+test('an operator finds her contributions with the other currency, and what she has paid in with the money', () => {
+  const shown = movementsOf(list, { money: true, alternative: false }, operatorMovementKind)
+  expect(shown.map(({ tipo_verb }) => tipo_verb.slice('intPos.'.length))).toEqual([
+    'cardnr',
+    'carpnt',
+    'saldaCircuito',
+    'vendita',
+    'nuovo',
+  ])
+  expect(list.map(one => operatorMovementKind(one).sign).filter(Boolean)).toEqual([])
 })

@@ -13,8 +13,10 @@ export type Movement = {
 
 export type Currency = 'money' | 'alternative'
 
+type Kinds = Partial<Record<string, { sign?: '+' | '-'; group?: Currency }>>
+
 /** What the amount of a movement means by its code. `group` hides it together with the others of that currency. */
-const KINDS: Partial<Record<string, { sign?: '+' | '-'; group?: Currency }>> = {
+const KINDS: Kinds = {
   'intPos.carpnt': { sign: '+' },
   'intPos.scarpnt': { sign: '-' },
   'intPos.cardnr': { sign: '+', group: 'money' },
@@ -29,12 +31,20 @@ const KINDS: Partial<Record<string, { sign?: '+' | '-'; group?: Currency }>> = {
   'intPos.assegno': { group: 'money' },
 }
 
+/** The same for what an operator has done: money that went out of a card has come in to her, so none has a sign. */
+const OPERATOR_KINDS: Kinds = {
+  ...Object.fromEntries(Object.entries(KINDS).map(([code, kind]) => [code, { group: kind?.group }])),
+  'intPos.pagaContributo': { group: 'alternative' },
+  'intPos.saldaCircuito': { group: 'money' },
+}
+
 export const movementKind = ({ tipo_verb }: Movement) => KINDS[tipo_verb] ?? {}
+export const operatorMovementKind = ({ tipo_verb }: Movement) => OPERATOR_KINDS[tipo_verb] ?? {}
 
 /** Movements of no currency are always among them. */
-export const movementsOf = (all: Movement[], shown: Record<Currency, boolean>) =>
+export const movementsOf = (all: Movement[], shown: Record<Currency, boolean>, kindOf = movementKind) =>
   all.filter(movement => {
-    const { group } = movementKind(movement)
+    const { group } = kindOf(movement)
     return !group || shown[group]
   })
 
@@ -45,8 +55,25 @@ async function ask(service: string, fields?: Record<string, string>): Promise<Mo
   return record.responseJSON
 }
 
-/** The signed-in customer's movements, the latest first. */
-export const downloadTransactions = () => ask('transazioni.php')
+/** The movements of the signed-in customer, or of who has another `token`, the latest first. */
+export const downloadTransactions = (token?: string) => ask('transazioni.php', token ? { token } : undefined)
+
+export type OperatorMovements = {
+  /** What she owes the shop, or the shop her: in words of the server, as markup. */
+  saldo?: { classe?: string; testo?: string }
+  transazioni: Movement[]
+}
+
+/** What the signed-in operator has done at the desk, the latest first. */
+export async function downloadOperatorMovements(): Promise<OperatorMovements> {
+  const { responseJSON } = await webserviceAsync<OperatorMovements>(
+    'operazioni/transazioni_operatore.php',
+    {},
+    { json: true },
+  )
+  if (!Array.isArray(responseJSON.transazioni)) throw responseJSON
+  return responseJSON
+}
 
 /** The same, as the service of the shop's configuration tells them. */
 export const loadTransactions = () => ask('dati_gruppo.php', { v: '5.9.4', file: 'transazioni' })

@@ -1,7 +1,9 @@
 import { shallowRef } from 'vue'
-import { basename, cardFolder, checkname, file_cancella, file_download, file_leggi } from '../kernel/files'
+import { env } from '../kernel/env'
+import { backup_path, basename, cardFolder, checkname, file_cancella, file_download, file_leggi } from '../kernel/files'
 import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
+import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
 import type { Dati } from '../kernel/types'
 import { PHOTO, sameCustomer } from './record'
@@ -18,6 +20,12 @@ export async function set_img_thumb(local?: 'no') {
   const { foto = '' } = state.DATI ?? {}
   headerPhoto.value = nocache(foto && hasCopy ? device.files.url(`${cardFolder()}/${PHOTO}`) : foto)
 }
+
+/** The address of another customer's picture, by its path; of the one that stands in for it where she has none. */
+export const chat_immagine_cliente = (path?: string) =>
+  path
+    ? backup_path(decoded((state.GRUPPO?.percorso_relativo ?? '') + path))
+    : `${env.WEBSERVICE_ROOT}no_foto_cliente.png`
 
 let download = new AbortController()
 

@@ -9,6 +9,8 @@ export interface Env {
   NOME_APP_REMOTO_PROD: string
   ROOT_APP_REMOTA: string
   WEBSERVICE_ROOT: string
+  /** The older services that know a customer's friends. */
+  FRIENDS_ROOT: string
   /** Where developers get content from that is not released yet. */
   STAGING_HOST: string
   ZELTO_SERVER_BASE_URL: string
@@ -56,6 +58,7 @@ const local: Env = {
   NOME_APP_REMOTO_PROD: 'lumenpass2015.9',
   ROOT_APP_REMOTA: 'http://localhost/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/',
   WEBSERVICE_ROOT: 'http://localhost/app/webservice/',
+  FRIENDS_ROOT: 'http://localhost/app/servizi/',
   STAGING_HOST: 'http://localhost',
   ZELTO_SERVER_BASE_URL: 'http://localhost/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost/zelto-server/public/api',
@@ -78,7 +81,13 @@ const local: Env = {
   GOOGLE_PROJECT_ID: '',
 }
 
-const SERVERS = ['ZELTO_SERVER_BASE_URL_DEBUG', 'ZELTO_SERVER_BASE_URL', 'WEBSERVICE_ROOT', 'ROOT_APP_REMOTA'] as const
+const SERVERS = [
+  'ZELTO_SERVER_BASE_URL_DEBUG',
+  'ZELTO_SERVER_BASE_URL',
+  'WEBSERVICE_ROOT',
+  'FRIENDS_ROOT',
+  'ROOT_APP_REMOTA',
+] as const
 
 /** In a browser the page may only talk to secure servers. */
 export function prepareEnv(source: Env, isApp: boolean): Env {

@@ -33,8 +33,8 @@ export const array2qstring = (map: Record<string, unknown>) =>
     .map(([key, value]) => `${key}=${value}`)
     .join('&')
 
-/** By these names page addresses tell who somebody is, in the words of the server. */
-const PEOPLE = ['customerToken', 'loginInfo', 'dati']
+/** By these names page addresses tell who somebody is, or prove it, in the words of the server. */
+const PEOPLE = ['customerToken', 'pin', 'loginInfo', 'dati']
 
 /**
  * Takes the people out of a page address: they come from the running app only, while the rest may come from anywhere and be
@@ -47,7 +47,7 @@ export function partPeople(url: string): { address: string; people?: Record<stri
   const people: Record<string, unknown> = {}
   for (const key of named) {
     const text = decoded(request[key])
-    people[key] = key === 'customerToken' ? text : parseJson(text)
+    people[key] = ['customerToken', 'pin'].includes(key) ? text : parseJson(text)
     delete request[key]
   }
   return { address: [url.split('?', 1)[0], array2qstring(request)].filter(Boolean).join('?'), people }

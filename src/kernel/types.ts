@@ -136,6 +136,8 @@ export type Gruppo = {
   app_version?: string
   zeltoToken?: string
   logo?: string
+  /** What the paths of its customers' pictures begin with. */
+  percorso_relativo?: string
   iosUrl?: string
   androidUrl?: string
   /** Who sold the shop its app; the address stands without its scheme. */

@@ -2,6 +2,7 @@ import { defineComponent, nextTick, onMounted, watch } from 'vue'
 import { CartFooter, CartStatus } from '../cart/footer'
 import { MessageBanner } from '../customer/banner'
 import { headerPhoto } from '../customer/photo'
+import { mustEnterPin } from '../customer/signIn'
 import { run } from '../kernel/actions'
 import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
@@ -91,19 +92,22 @@ function ExternalContent() {
   return page ? <Screen draw={page.external_content} /> : null
 }
 
+/** Nothing leads past the PIN of an account. */
 const Header = () => (
   <header id="header_fix" class="colore2" hidden={!bar.shown} inert={isHeaderCovered()}>
     <div id="header" hidden={!bar.header} style={backgroundStyle('texture_header', 'tipo_sfondo_header')}>
-      {state.LOGIN && <Customer />}
+      {state.LOGIN && !mustEnterPin() && <Customer />}
       <HeaderLabel />
-      <button
-        type="button"
-        id="info_rivenditore"
-        aria-label="Info"
-        onClick={() => openFromHeader('info_rivenditore.html', 'INFO')}
-      >
-        <i class="fa fa-info-circle" />
-      </button>
+      {!mustEnterPin() && (
+        <button
+          type="button"
+          id="info_rivenditore"
+          aria-label="Info"
+          onClick={() => openFromHeader('info_rivenditore.html', 'INFO')}
+        >
+          <i class="fa fa-info-circle" />
+        </button>
+      )}
     </div>
     <div id="briciola" hidden={!bar.briciola}>
       <div class="briciola-row">
@@ -170,7 +174,7 @@ export const MainPage = defineComponent(() => {
         <MessageBanner />
         {/* It stands under the page, but keys come to it before they have been through the whole page. */}
         <div class="under-page" inert={isPageCovered()}>
-          <CartFooter />
+          {!mustEnterPin() && <CartFooter />}
         </div>
         <main id="page-scroller" tabindex={0} inert={isPageCovered()}>
           <Area id="content" />
@@ -179,7 +183,7 @@ export const MainPage = defineComponent(() => {
           <ExternalContent />
         </div>
         <Bars>
-          <div inert={isPageCovered()}>{isOrdering() ? undefined : [<Sponsor />, <Banner />]}</div>
+          <div inert={isPageCovered()}>{isOrdering() || mustEnterPin() ? undefined : [<Sponsor />, <Banner />]}</div>
           <DownloadBar />
         </Bars>
       </div>

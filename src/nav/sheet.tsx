@@ -27,7 +27,8 @@ export function overlayShow(options: SheetOptions = {}) {
       <button
         type="button"
         class="band"
-        style={{ height: `calc(${free} + ${header}px)` }}
+        // The sheet rises with the keyboard.
+        style={{ height: `calc(${free} + ${header}px - var(--keyboard-h))` }}
         aria-label={cancel_text}
         onClick={() => overlayHide()}
       >

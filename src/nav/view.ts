@@ -134,9 +134,9 @@ export abstract class View {
 
 const typed = new WeakMap<object, Set<string>>()
 
-/** Called by whatever lets the user change a field of a view. Passwords are not for keeping. */
-export function noteTyped(view: object, key: string, { type }: HTMLInputElement) {
-  if (type !== 'password') typed.set(view, (typed.get(view) ?? new Set()).add(key))
+/** Called by whatever lets the user change a field of a view. Passwords and PINs are not for keeping. */
+export function noteTyped(view: object, key: string, input: HTMLInputElement) {
+  if (!input.matches('[type=password], .secret')) typed.set(view, (typed.get(view) ?? new Set()).add(key))
 }
 
 /** The fields of a view that the user has changed, as they are now. */

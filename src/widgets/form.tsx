@@ -14,6 +14,8 @@ const KINDS = {
   password: { type: 'password', autocomplete: 'current-password' },
   /** Mostly digits: the number of a card, or a code. */
   number: { type: 'text', inputmode: 'numeric', autocomplete: 'off' },
+  /** Typed on somebody else's phone: no browser offers to keep it. */
+  pin: { type: 'text', inputmode: 'numeric', autocomplete: 'off', class: 'secret' },
   date: { type: 'date', autocomplete: 'bday' },
 } satisfies Record<string, InputHTMLAttributes>
 

@@ -1,6 +1,4 @@
-import { CardIntro, CardSignIn, hideSelfOrderCart, l, login_card, Page, state } from 'app'
-
-const SHOPS_WITH_LETTERS = ['443', '496']
+import { CardIntro, CardSignIn, hasLetterCards, hideSelfOrderCart, l, login_card, Page } from 'app'
 
 /** The sign-in with a card. */
 export default class LoginCard extends Page<'nomsg'> {
@@ -17,11 +15,10 @@ export default class LoginCard extends Page<'nomsg'> {
   }
 
   content() {
-    const hasLetters = SHOPS_WITH_LETTERS.includes(String(state.GRUPPO?.pid))
     return (
       <>
         {this.request.nomsg !== '1' && <CardIntro />}
-        <CardSignIn view={this} label={l.n_card} hasLetters={hasLetters} send={this.send} />
+        <CardSignIn view={this} label={l.n_card} hasLetters={hasLetterCards()} send={this.send} />
       </>
     )
   }

@@ -10,6 +10,7 @@ import {
   device_platform,
   getInnerW,
   isForCustomer,
+  isOn,
   kept,
   keptCardPicture,
   l,
@@ -152,8 +153,10 @@ export default class Card extends Page {
         {latest && (
           <MovementRow
             movement={latest}
+            hasPoints={isOn('showTransactionPoints')}
+            hasAmount={isOn('showTransactionAmount')}
             currency={`<span>${option('valuta_html')}</span>`}
-            showNote={!!option('showTransactionNotes')}
+            note={option('showTransactionNotes') ? 'below' : undefined}
           />
         )}
         <button type="button" class="pulsante secondario" onClick={() => apri('transazioni.html', l.movimenti)}>

@@ -1,0 +1,241 @@
+import {
+  capitalize,
+  carica_home,
+  checkFields,
+  type Dati,
+  dati_cliente,
+  doOnce,
+  downloadTransactions,
+  error_text,
+  Form,
+  formatCurrency,
+  host,
+  ialert,
+  isCardLink,
+  l,
+  leggi_barcode,
+  NavigationService,
+  no_connection_text,
+  openConfirmation,
+  Page,
+  Pulsante,
+  readQuietly,
+  readRecord,
+  registerOnLeaveCallback,
+  resolveCardLink,
+  state,
+  TextField,
+  tellDone,
+  tellWithoutAnswer,
+  webservice,
+  webserviceAsync,
+} from 'app'
+
+type Holder = Pick<Dati, 'nome' | 'cognome' | 'codice_chiaro' | 'carta_id' | 'token'>
+type Delegation = { message?: string; card_delegante?: Holder }
+type Receipt = { message?: string; brezo_caricati?: number | string }
+
+const REFUSALS: Partial<Record<string, string>> = {
+  err_card: 'QRcode card non valido',
+  err_url: 'QRcode non supportato',
+  no_card: 'Il QRcode letto non corrisponde a nessuna delle nostre card',
+}
+
+const HOME_MS = 10_000
+
+/** Without its holder the page keeps neither her PIN nor her password. */
+const holderOf = ({ nome, cognome, codice_chiaro, carta_id, token }: Dati): Holder => ({
+  nome,
+  cognome,
+  codice_chiaro,
+  carta_id,
+  token,
+})
+
+/**
+ * Loads other credit onto a card, for the receipt of a machine that takes back bottles. Whoever is not signed in tells whose
+ * card it is here, and stays signed out.
+ */
+export default class EcoBrezo extends Page {
+  card = ''
+  pin = ''
+  barcode = ''
+  ecoDati?: Holder
+  /** Somebody who lets her collect for her. */
+  cardDeleganteInfo?: Holder
+  /** Whose card gets the credit. */
+  receiver?: Holder
+  private before?: ReturnType<typeof readQuietly>
+
+  override async onShown() {
+    if (state.LOGIN && state.DATI) await this.load(this.enter(state.DATI))
+  }
+
+  async enter(dati: Dati) {
+    const holder = holderOf(dati)
+    const { responseJSON } = await webserviceAsync<Delegation>(
+      'ecocompattatori/ottieni_dati_delegante.php',
+      this.pairOf(holder),
+      { json: true },
+    )
+    const { message = '', card_delegante } = responseJSON
+    if (message !== 'ok') return error_text(message)
+    this.ecoDati = holder
+    this.cardDeleganteInfo = card_delegante
+    if (!card_delegante) this.choose(holder)
+  }
+
+  /** The services know the card that gets the credit by its own name: `token` may be that of who is signed in. */
+  pairOf = ({ token }: Holder) => ({ ecotoken: token, token })
+
+  choose(holder: Holder) {
+    this.receiver = holder
+    this.before = readQuietly(() => downloadTransactions(holder.token))
+  }
+
+  async signIn() {
+    const { card, pin } = this
+    if (!checkFields({ card, pin })) return
+    const answer = await this.live(webservice('login.php', { card, pin }, { quiet: true }))
+    if (answer === 'no_card') return ialert(l.num_card_non_corrisponde)
+    if (answer === 'no_password') return ialert('Il PIN inserito non è corretto')
+    if (answer?.includes('no_conferma')) return openConfirmation(answer)
+    if (!answer?.includes('{')) return ialert(l.err_login)
+    return this.goOn(answer)
+  }
+
+  async scanCard() {
+    const scanned = await this.live(leggi_barcode())
+    if (!scanned) return ialert(l.servizio_non_disponibile)
+    const { text, format, cancelled } = scanned
+    if (cancelled) return
+    if (format !== 'QR_CODE') return ialert('Inquadra un QRcode')
+    if (!/https?:\/\//.test(text)) return ialert('Il QRcode letto non è di una nostra card')
+    if (!isCardLink(text)) return
+    const answer = await this.live(resolveCardLink(text, { quiet: true }))
+    if (!answer) return ialert(l.controlla_connessione)
+    if (answer.includes('no_conferma')) return ialert(l.email_non_confermata)
+    return REFUSALS[answer] ? ialert(REFUSALS[answer]) : this.goOn(answer)
+  }
+
+  async goOn(answer: string) {
+    const record = readRecord(answer)
+    if (!record) return ialert(l.servizio_non_disponibile)
+    this.pin = ''
+    await this.live(this.enter(record)).catch(() => no_connection_text())
+  }
+
+  async scanReceipt() {
+    const scanned = await this.live(leggi_barcode())
+    if (!scanned) return ialert(l.servizio_non_disponibile)
+    if (scanned.cancelled) return
+    return scanned.format === 'EAN_13' ? this.collect(scanned.text) : ialert('Barcode non valido')
+  }
+
+  async collect(barcode: string) {
+    const { receiver, ecoDati } = this
+    if (!receiver) return
+    const ending = await doOnce<Receipt>({
+      service: 'ecocompattatori/check_barcode.php',
+      fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
+      what: { barcode, card: receiver.codice_chiaro },
+      names: barcode,
+      movements: () => downloadTransactions(receiver.token),
+      before: this.before,
+    })
+    if (!ending) return
+    void dati_cliente()
+    if (!('answer' in ending)) return tellWithoutAnswer(ending)
+    const { message, brezo_caricati = 0 } = ending.answer
+    if (message !== 'ok') return ialert(message, { title: 'Attenzione' })
+    tellDone(
+      `Operazione completata con successo !<br />Hai appena ottenuto <b>${formatCurrency(brezo_caricati)}</b> Brezo+`,
+    )
+    // Whoever has gone on by then stays where she is.
+    const timer = setTimeout(() => NavigationService.getLast() || carica_home(), HOME_MS)
+    registerOnLeaveCallback(() => clearTimeout(timer))
+  }
+
+  content() {
+    const { receiver, ecoDati } = this
+    if (receiver) return this.receiptForm(receiver)
+    if (ecoDati) return this.cardChoice(ecoDati)
+    return state.LOGIN ? undefined : this.signInForm()
+  }
+
+  signInForm() {
+    return (
+      <div class="credit-page" key="sign-in">
+        {host()?.scanner && (
+          <div class="sign-in">
+            <Pulsante azione={this.scanCard}>
+              <i class="fa fa-qrcode" /> Leggi QRcode
+            </Pulsante>
+            <p class="or-else">oppure</p>
+          </div>
+        )}
+        <Form>
+          <TextField view={this} name="card" label="N. card" kind="number" />
+          <TextField view={this} name="pin" label="PIN" kind="pin" />
+          <Pulsante type="submit" azione={this.signIn}>
+            Continua
+          </Pulsante>
+        </Form>
+      </div>
+    )
+  }
+
+  cardChoice(holder: Holder) {
+    const choice = (one: Holder) => (
+      <button type="button" class="scheda credit-card" onClick={() => this.choose(one)}>
+        <strong>
+          {one.nome} {one.cognome}
+        </strong>
+        <span>card n. {one.codice_chiaro}</span>
+      </button>
+    )
+    return (
+      <div class="credit-page" key="choice">
+        <p>Scegli su che card caricare gli Brezo+ che otterrai</p>
+        {choice(holder)}
+        <p class="or-else">oppure</p>
+        {this.cardDeleganteInfo && choice(this.cardDeleganteInfo)}
+      </div>
+    )
+  }
+
+  receiptForm({ codice_chiaro }: Holder) {
+    return (
+      <div class="credit-page" key="receipt">
+        {!state.LOGIN && (
+          <p>
+            Ciao <b>{capitalize(this.ecoDati?.nome?.toLowerCase())}</b>!
+          </p>
+        )}
+        <p>
+          Gli Brezo+ verranno caricati sulla card <b>{codice_chiaro}</b>
+        </p>
+        {host()?.scanner && (
+          <div class="sign-in">
+            <p>Leggi il codice a barre dello scontrino per ricevere i tuoi Brezo+</p>
+            <Pulsante azione={this.scanReceipt}>
+              <i class="fa fa-barcode" /> Leggi codice
+            </Pulsante>
+            <p class="or-else">oppure</p>
+          </div>
+        )}
+        <Form>
+          <TextField
+            view={this}
+            name="barcode"
+            label="Inserisci il codice che vedi sul tuo scontrino sotto il codice a barre"
+            kind="number"
+          />
+          <Pulsante type="submit" azione={() => this.collect(this.barcode)}>
+            Continua
+          </Pulsante>
+        </Form>
+      </div>
+    )
+  }
+}

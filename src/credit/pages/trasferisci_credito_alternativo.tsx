@@ -1,0 +1,118 @@
+import {
+  type Balances,
+  CreditPage,
+  checkFields,
+  estraiCodiceCardDaQrcode,
+  Form,
+  formatCurrency,
+  host,
+  htmlEntities,
+  ialert,
+  isYes,
+  l,
+  leggi_barcode,
+  Pulsante,
+  readAmount,
+  TextField,
+  webserviceAsync,
+} from 'app'
+
+type Options = Balances & { percentualeCommissione: number | string }
+type Destination = {
+  success?: unknown
+  card?: { commissioneTrasferimentoValutaAlternativa?: number | string }
+  message?: string
+}
+
+/** Moves some of the customer's other credit to another card. */
+export default class TrasferisciCreditoAlternativo extends CreditPage {
+  readonly intro = 'mess_intestazione_trasferisci_credito_alternativo'
+  readonly purpose = 'trasferire'
+  card = ''
+  /** Of the amount; the server says how much for which card. */
+  percent = 0
+  isAccepted = false
+
+  async read() {
+    const service = 'opzioni_trasferimento_credito_alternativo.php'
+    const answer = await webserviceAsync<{ data?: { opzioni?: Options } }>(service, {}, { json: true })
+    const options = answer.responseJSON.data?.opzioni
+    if (!options) return this.giveUp()
+    this.percent = Number(options.percentualeCommissione) || 0
+    return options
+  }
+
+  async scan() {
+    const scanned = await this.live(leggi_barcode())
+    if (!scanned) return ialert(l.servizio_non_disponibile)
+    if (scanned.cancelled) return
+    this.card = estraiCodiceCardDaQrcode(scanned.text)
+    return this.checkCard()
+  }
+
+  async checkCard() {
+    const service = 'operazioni/card_ottieni_commissione_trasferimento.php'
+    const asked = webserviceAsync<Destination>(service, { codiceCarta: this.card }, { json: true })
+    const answer = await this.live(asked.catch(() => undefined))
+    if (!answer) return ialert('Errore, controlla la connessione e riprova')
+    const { success, card, message } = answer.responseJSON
+    if (!isYes(success)) return ialert(message)
+    this.percent = Number(card?.commissioneTrasferimentoValutaAlternativa) || 0
+    this.isAccepted = true
+    this.after(0, () => document.getElementById('importo')?.focus())
+  }
+
+  commission(amount: number) {
+    return `${formatCurrency(Math.round((amount * this.percent) / 100) / 100)} €`
+  }
+
+  transfer() {
+    const { card } = this
+    if (!card) return ialert('Inserire una card destinataria')
+    const amount = this.readAmount()
+    if (!amount) return
+    return this.give({
+      service: 'trasferisci_credito_alternativo.php',
+      fields: { numeroCardDestinataria: card, importoDaTrasferire: String(amount / 100) },
+      question: `Sicuro di voler trasferire ${formatCurrency(amount / 100)} Brezo alla card  ${htmlEntities(card)}, con una commissione prevista di ${this.commission(amount)}?`,
+      names: card.replaceAll(' ', ''),
+    })
+  }
+
+  form() {
+    return this.isAccepted ? this.amountForm() : this.cardForm()
+  }
+
+  cardForm() {
+    return (
+      <Form key="card">
+        <TextField view={this} name="card" label="N. card destinataria" kind="number" />
+        {host()?.scanner && (
+          <Pulsante class="secondario" azione={this.scan}>
+            <i class="fa fa-qrcode" /> {l.leggi_qrcode}
+          </Pulsante>
+        )}
+        <Pulsante type="submit" azione={() => checkFields({ card: this.card }) && this.checkCard()}>
+          Conferma
+        </Pulsante>
+      </Form>
+    )
+  }
+
+  amountForm() {
+    return (
+      <Form key="amount">
+        <p>
+          N. card destinataria: <strong>{this.card}</strong>
+        </p>
+        {this.amountField()}
+        <p>
+          Commissione: <strong>{this.commission(readAmount(this.importo))}</strong>
+        </p>
+        <Pulsante type="submit" azione={this.transfer}>
+          Trasferisci
+        </Pulsante>
+      </Form>
+    )
+  }
+}

@@ -1,0 +1,53 @@
+import { defineComponent, ref } from 'vue'
+import { type CardHolder, CardSummary } from '../card/summary'
+import { webserviceAsync } from '../kernel/legacy'
+import { record, text } from '../kernel/records'
+import { overlayHide, overlayShow } from '../nav/sheet'
+import { checkPin, PinForm } from './pin'
+
+const readHolder = record<CardHolder>({ codice_chiaro: text })
+
+/** Whose card it is. */
+export async function dati_cliente_da_cod_carta(codice_chiaro: string): Promise<CardHolder> {
+  const answer = await webserviceAsync('operazioni/dati_cliente.php', { codice_chiaro }, { json: true })
+  const holder = readHolder(answer.responseJSON)
+  if (!holder.codice_chiaro) throw answer
+  return holder
+}
+
+/** Below the veil over the header and what stands under it. */
+const VEIL = 350
+
+/** Another customer's card, as an operator sees it: the balances only after its holder has typed her PIN. */
+export const CustomerCard = defineComponent({
+  props: { of: { type: Object as () => CardHolder, required: true }, isShort: Boolean },
+  setup(props) {
+    const isRevealed = ref(false)
+
+    async function pinCliente_check(pin: string) {
+      const answer = await checkPin(props.of.codice_chiaro, pin)
+      await inserisciPin_hide()
+      isRevealed.value = !!answer
+    }
+    const inserisciPin_hide = () => overlayHide()
+
+    const panel = () => (
+      <PinForm
+        label="Inserisci il pin del cliente per continuare."
+        button="Controlla Pin"
+        name="pin_cliente"
+        check={pinCliente_check}
+      />
+    )
+    const mostraSaldo_click = () => overlayShow({ html: panel, offset_top: VEIL, cancel_text: 'annulla' })
+
+    return () => {
+      const cover = (
+        <button type="button" class="pulsante secondario" onClick={mostraSaldo_click}>
+          Mostra saldo
+        </button>
+      )
+      return <CardSummary of={props.of} isShort={props.isShort} cover={isRevealed.value ? undefined : cover} />
+    }
+  },
+})

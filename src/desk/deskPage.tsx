@@ -1,0 +1,60 @@
+import type { VNodeChild } from 'vue'
+import { CardIntro } from '../access/cardSignIn'
+import { type CardHolder, CustomerSummary } from '../card/summary'
+import { ialert } from '../kernel/dialogs'
+import { setLabel } from '../nav/bar'
+import { Page } from '../nav/page'
+import { isForCustomer } from '../profile/customerData'
+import { CustomerCard, dati_cliente_da_cod_carta } from './customerCard'
+import { effettuaTransazione, movementsSoFar, type Parameters } from './operation'
+
+/** Something that an operator does with the card that the address names. */
+export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'> {
+  /** In the breadcrumb. */
+  abstract readonly title: string
+  /** Whose card stands above the form: all about the customer's or her name alone, or the operator's own. */
+  readonly shows: 'card' | 'name' | 'own' | 'nothing' = 'card'
+  /** Where writing begins: whoever stands at the counter has one hand free. */
+  readonly firstField: string = 'importo'
+  holder?: CardHolder
+  isReady = false
+  private before?: ReturnType<typeof movementsSoFar>
+
+  abstract form(): VNodeChild
+
+  override async onShown() {
+    if (!isForCustomer()) return
+    setLabel(this.title)
+    this.before = movementsSoFar()
+    const { codice_chiaro } = this.request
+    if (!codice_chiaro) void ialert("Errore nell'aggancio della card")
+    else await this.load(this.read(codice_chiaro))
+    this.isReady = true
+    this.after(0, () => document.getElementById(this.firstField)?.focus())
+  }
+
+  async read(codice_chiaro: string) {
+    if (this.shows !== 'nothing') this.holder = await dati_cliente_da_cod_carta(codice_chiaro)
+  }
+
+  /** Has it done with the card of the address, and leaves the page when it has ended. */
+  carryOut(parameters: Parameters) {
+    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.before)
+  }
+
+  content() {
+    if (!this.isReady) return undefined
+    return (
+      <div class="desk">
+        <CardIntro />
+        {this.holder &&
+          (this.shows === 'own' ? (
+            <CustomerSummary />
+          ) : (
+            <CustomerCard of={this.holder} isShort={this.shows === 'name'} />
+          ))}
+        {this.form()}
+      </div>
+    )
+  }
+}

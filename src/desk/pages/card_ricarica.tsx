@@ -1,0 +1,26 @@
+import { AmountField, DeskPage, Form, isEnough, Pulsante } from 'app'
+
+const LEAST = 100
+
+/** Tops a card up. */
+export default class CardRicarica extends DeskPage {
+  readonly title = 'Effettua Ricarica'
+  importo = '0.00'
+
+  effettuaRicarica() {
+    const { importo } = this
+    if (isEnough('importo', importo, LEAST)) return this.carryOut({ importo, tipo: 'ricarica' })
+  }
+
+  form() {
+    return (
+      <Form>
+        <p>Inserisci l'importo della ricarica</p>
+        <AmountField view={this} name="importo" label="Importo" asCents least={LEAST} />
+        <Pulsante type="submit" azione={this.effettuaRicarica}>
+          Effettua Ricarica
+        </Pulsante>
+      </Form>
+    )
+  }
+}

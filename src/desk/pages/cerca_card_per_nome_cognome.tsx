@@ -1,0 +1,103 @@
+import {
+  byToken,
+  chat_immagine_cliente,
+  field,
+  isForCustomer,
+  kept,
+  l,
+  Nothing,
+  openNext,
+  Page,
+  PagedList,
+  PagedRows,
+  zoom_image,
+} from 'app'
+
+type Customer = { nome: string; card?: string; img?: { src?: string } }
+type Answer = { numero_clienti?: number | string }
+
+const SHORTEST = 5
+
+const newList = () =>
+  new PagedList<Customer, Answer>('cerca_card_da_cliente.php', {
+    fields: { skip_temp: 1 },
+    paging: byToken('clienti', ''),
+  })
+
+/** Finds a customer by her name, for what the operator wants to do with her card. */
+export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
+  cerca = ''
+  list = kept('list', newList)
+  /** What the list on screen was searched for; nothing yet. */
+  found = kept('found', () => ({ text: '' }))
+
+  override onShown() {
+    if (isForCustomer() && !this.found.text) document.getElementById('cerca')?.focus()
+  }
+
+  override customOnResumeHandler() {
+    this.carica_elenco_contatti()
+  }
+
+  carica_elenco_contatti() {
+    if (this.cerca.length < SHORTEST) return
+    this.found.text = this.cerca
+    void this.list.restart({ skip_temp: 1, cerca: this.cerca })
+  }
+
+  content() {
+    const { numero_clienti } = this.list.answer ?? {}
+    const tied = field(this, 'cerca')
+    const onInput = (event: Event) => {
+      tied.onInput(event)
+      this.carica_elenco_contatti()
+    }
+    return (
+      <div class="desk">
+        <div class="desk-search">
+          <i class="fa fa-search" />
+          <input
+            id="cerca"
+            type="search"
+            autocomplete="off"
+            spellcheck={false}
+            aria-label={l.search_customer}
+            placeholder={l.search_customer}
+            {...tied}
+            onInput={onInput}
+          />
+        </div>
+        {this.found.text ? (
+          <>
+            {this.list.items.length > 0 && <p role="status">{numero_clienti} Risultati trovati</p>}
+            <PagedRows list={this.list} row={this.row} empty="nessun risultato trovato" />
+          </>
+        ) : (
+          <Nothing text={l.search_customer_hint} />
+        )}
+      </div>
+    )
+  }
+
+  row({ nome, card = '', img }: Customer) {
+    const picture = chat_immagine_cliente(img?.src)
+    return (
+      <div class="scheda desk-customer">
+        <button type="button" aria-label={nome} onClick={() => zoom_image([{ src: picture, descrizione: nome }])}>
+          <img src={picture} alt="" loading="lazy" />
+        </button>
+        <button type="button" class="desk-name" onClick={() => this.aggancia_card(card)}>
+          <span>
+            <strong>{nome}</strong>
+            {card && !card.startsWith('temp') && <small>N. Card : {card}</small>}
+          </span>
+          <i class="fa fa-angle-right" />
+        </button>
+      </div>
+    )
+  }
+
+  aggancia_card(card: string) {
+    return openNext(this.request.pagSuccessiva, card)
+  }
+}

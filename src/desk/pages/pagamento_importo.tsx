@@ -1,0 +1,32 @@
+import { AmountField, apri_remoto, array2qstring, DeskPage, Form, isEnough, kept, Pulsante } from 'app'
+
+const LEAST = 100
+
+/** How much a customer pays. */
+export default class PagamentoImporto extends DeskPage {
+  readonly title = "Inserisci l'importo"
+  override readonly shows = 'name'
+  /** Who comes back for another way to pay does not type it again. */
+  typed = kept('typed', () => ({ importo: '0.00' }))
+
+  scegliMetodo() {
+    const { importo } = this.typed
+    if (!isEnough('importo', importo, LEAST)) return
+    const codice_chiaro = encodeURIComponent(this.request.codice_chiaro ?? '')
+    return apri_remoto(`pagamento_scegli_metodo.html?${array2qstring({ codice_chiaro, importo })}`, undefined, {
+      requestObject: { holder: this.holder },
+    })
+  }
+
+  form() {
+    return (
+      <Form>
+        <p>Inserisci l'importo</p>
+        <AmountField view={this.typed} name="importo" label="Importo" asCents least={LEAST} />
+        <Pulsante type="submit" azione={this.scegliMetodo}>
+          Scegli metodo di pagamento
+        </Pulsante>
+      </Form>
+    )
+  }
+}

@@ -1,0 +1,50 @@
+import {
+  checkPin,
+  currency,
+  DeskPage,
+  error_text,
+  ialert,
+  Markup,
+  type OperationAnswer,
+  PinForm,
+  webserviceAsync,
+} from 'app'
+
+/** What a payment will do, and the customer's PIN for it. */
+export default class PagamentoInserisciPin extends DeskPage {
+  readonly title = 'Inserisci il PIN'
+  riepilogo = ''
+
+  override async read(codice_chiaro: string) {
+    const [, { responseJSON }] = await Promise.all([
+      super.read(codice_chiaro),
+      webserviceAsync<OperationAnswer>('operazioni/transazione_riepilogo_pagamento.php', this.request, { json: true }),
+    ])
+    const { tipo, testo = '', alert } = responseJSON
+    if (tipo === 'OK' && testo) this.riepilogo = testo
+    else error_text(testo)
+    void ialert(alert)
+  }
+
+  async controllaPin(pin: string) {
+    const { codice_chiaro = '', importo, tipo } = this.request
+    if (await this.live(checkPin(codice_chiaro, pin))) return this.carryOut({ importo, tipo, pin })
+  }
+
+  form() {
+    return (
+      <>
+        <section class="scheda desk-payment">
+          <h2>Riepilogo Transazione</h2>
+          <p class="desk-amount">{currency(this.request.importo ?? 0)}</p>
+          <Markup text={this.riepilogo} />
+        </section>
+        <PinForm
+          label="Inserisci il tuo pin per autorizzare la transazione."
+          button="Continua"
+          check={this.controllaPin}
+        />
+      </>
+    )
+  }
+}

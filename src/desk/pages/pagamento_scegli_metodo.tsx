@@ -1,0 +1,4 @@
+import { methodsPage } from 'app'
+
+/** How a customer pays. */
+export default methodsPage()
