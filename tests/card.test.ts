@@ -30,7 +30,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     giulia.saldo_punti = '1250'
     await button(page, 'La mia card').click()
     await loaded(page)
-    await soon(async () => expect(await balances(page)).toEqual(['1.250', '18,50 €']))
+    await soon(async () => expect(await balances(page)).toEqual(['1.250', '18,50 €', '32,00']))
     const fields = backend.called('login.php').at(-1)?.fields
     expect(Object.fromEntries(fields ?? [])).toMatchObject({ card: giulia.codice_chiaro, updateTransactions: '1' })
 
@@ -72,7 +72,7 @@ describe.concurrent('the card', () => {
     await show(page, 'card.html')
     await loaded(page)
     await page.locator('.barcode').getByText(giulia.codice_chiaro).waitFor({ state: 'attached' })
-    expect(await balances(page)).toEqual(['240', '18,50 €'])
+    expect(await balances(page)).toEqual(['240', '18,50 €', '32,00'])
     mended()
     await inApp(page, ({ updateCustomerDataIfPossible }) => updateCustomerDataIfPossible())
     await soon(async () =>
@@ -86,7 +86,7 @@ describe.concurrent('the card', () => {
     await page.locator('.barcode').getByText(giulia.codice_chiaro).waitFor({ state: 'attached' })
     expect(await page.locator('.barcode path').getAttribute('d')).toContain('M0 0h2')
     expect(await page.locator('.qr-code path').getAttribute('d')).toContain('M0 0h7')
-    expect(await balances(page)).toEqual(['240', '18,50 €'])
+    expect(await balances(page)).toEqual(['240', '18,50 €', '32,00'])
     await page.locator('.last-movement-wait').waitFor({ state: 'detached' })
     expect(await page.locator('.last-movement, dialog, .result').count()).toBe(0)
 

@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net'
 import { tsImport } from 'tsx/esm/api'
 import type { Backend } from '../backend/index'
 import { isOpen } from '../backend/kitchen'
+import { RECEIPTS } from '../backend/shop/desk'
 import { TABLES } from '../backend/shop/tables'
 import { createDevice } from '../host/server'
 import { findBrowser } from './browser.mjs'
@@ -120,6 +121,9 @@ console.log(`
     what it sends   ${service}/app/webservice/posta.php
     its pushes      ${service}/app/webservice/push.php
     a table's code  ${table}
+    a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
+    at the till     marta.tarvello@example.com, pala e farina
+    bottle receipts ${Object.keys(RECEIPTS).join(' ')}
 ${windows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   They show what you save. Stop with Ctrl+C.
 `)

@@ -10,8 +10,9 @@ import { deskTiles } from '../shop/tarvello'
 
 /** Whoever stands at the till has other things to do first. The card is only said to be hers: each service asks again. */
 function configurationFor({ shop, url }: Instance, who?: Account): Gruppo {
-  if (!who || !OPERATORS[String(who.id)]) return shop
-  const tiles = [...deskTiles(url), ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
+  const operator = OPERATORS[String(who?.id)]
+  if (!operator) return shop
+  const tiles = [...deskTiles(url, operator.rights), ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
   const opzioni = { ...shop.opzioni, collegamenti_home_loggato: JSON.stringify(tiles) }
   return { ...shop, mess_area_card: '', opzioni }
 }

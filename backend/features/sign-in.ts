@@ -1,9 +1,11 @@
 import type { SocialAnswer } from '../../src/access/social'
+import type { LinkRecord } from '../../src/kernel/types'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
 import { ownerOf } from '../coupons'
 import { belongTo, phones } from '../phones'
 import { legacy, perInstance } from '../registry'
 import { OPERATORS } from '../shop/desk'
+import { deskTiles } from '../shop/tarvello'
 import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
 import { lookUp } from './desk'
@@ -27,14 +29,21 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
   if (matches) ownerOf(account.token, uuid, to)
   if (!matches) return 'no_password'
   const record = signedIn(account)
+  const operator = OPERATORS[String(account.id)]
   // Her home screen has the till on it from the next start on.
-  const isAtTill = email && OPERATORS[String(account.id)] && typeof record !== 'string'
-  return isAtTill ? { ...record, custom_primo_mess: tillGreeting(account) } : record
+  return email && operator && typeof record !== 'string'
+    ? { ...record, custom_primo_mess: greeting(account, deskTiles(to.url, operator.rights)) }
+    : record
 })
 
-const tillGreeting = ({ nome = '' }: Account) => `<h2>Ciao ${escaped(nome)}, buon lavoro!</h2>
-<p><button class="pulsante" onclick="apri_remoto('cerca_per_card.html?pagSuccessiva=pagamento_importo.html','Incassa')">Incassa</button></p>
-<p><button class="pulsante" onclick="apri_remoto('scegli_card.html?pagSuccessiva=card_ricarica.html&creditLimit=1','Ricarica')">Ricarica</button></p>
+const greeting = ({ nome = '' }: Account, tiles: LinkRecord[]) => `<h2>Ciao ${escaped(nome)}, buon lavoro!</h2>
+${tiles
+  .slice(0, 3)
+  .map(
+    ({ url, descrizione }) =>
+      `<p><button class="pulsante" onclick="apri('${url}','${descrizione}')">${descrizione}</button></p>`,
+  )
+  .join('')}
 <p><button class="pulsante secondario">Vai alla home</button></p>`
 
 /** The link in the QR code of a card: shop, card and PIN. Operators get to know whose it is, and no more. */

@@ -13,7 +13,7 @@ type OperatorRecord = {
 /** Who works at the till, by the ids of their accounts. */
 export const OPERATORS: Record<string, OperatorRecord> = {
   '0011': {
-    rights: ['attiva_card', 'ricarica', 'trasferisci_credito', 'incassa'],
+    rights: ['incassa', 'ricarica', 'attiva_card', 'trasferisci_credito'],
     line: 50_000,
     done: [
       [1, 'ricarica', 50, 'Centro', 'Marco Bellini, card n. 2700010010021'],

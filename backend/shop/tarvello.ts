@@ -1,5 +1,6 @@
 import type { Gruppo, LinkRecord } from '../../src/kernel/types'
 import { customerForm } from './customerForm'
+import type { Right } from './desk'
 
 /** Where the server has the pages that it adds to the app. */
 export const REMOTE_PAGES = '/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/'
@@ -15,16 +16,25 @@ const tilesOf =
     remoto,
   })
 
-/** What an operator has on her home screen before everything else. */
-export function deskTiles(url: string): LinkRecord[] {
+/** What an operator has on her home screen before everything else: what she may do at the till. */
+export function deskTiles(url: string, rights: Right[]): LinkRecord[] {
   const tile = tilesOf(url)
-  const then = (page: string) => `pagSuccessiva=${page}.html`
+  const tiles: Record<Right, [name: string, descrizione: string, page: string, next: string][]> = {
+    incassa: [
+      ['cassa', 'Incassa', 'cerca_per_card', 'pagamento_importo'],
+      ['cliente', 'Cerca cliente', 'cerca_card_per_nome_cognome', 'pagamento_importo'],
+    ],
+    ricarica: [['ricarica', 'Ricarica', 'scegli_card', 'card_ricarica']],
+    attiva_card: [['attiva', 'Attiva card', 'cerca_per_card', 'card_attiva']],
+    trasferisci_credito: [['dona', 'Dai Brezo+', 'scegli_card', 'carica_manuale_credito']],
+  }
+  const more: Partial<Record<Right, string>> = { ricarica: '&creditLimit=1', attiva_card: '&tipo=attiva' }
   return [
-    tile('cassa', 'Incassa', `cerca_per_card.html?${then('pagamento_importo')}`, '1'),
-    tile('cliente', 'Cerca cliente', `cerca_card_per_nome_cognome.html?${then('pagamento_importo')}`, '1'),
-    tile('ricarica', 'Ricarica', `scegli_card.html?${then('card_ricarica')}&creditLimit=1`, '1'),
-    tile('attiva', 'Attiva card', `cerca_per_card.html?${then('card_attiva')}&tipo=attiva`, '1'),
-    tile('dona', 'Dai Brezo+', `scegli_card.html?${then('carica_manuale_credito')}`, '1'),
+    ...rights.flatMap(right =>
+      tiles[right].map(([name, descrizione, page, next]) =>
+        tile(name, descrizione, `${page}.html?pagSuccessiva=${next}.html${more[right] ?? ''}`, '1'),
+      ),
+    ),
     tile('banco', 'Movimenti di cassa', 'transazioni_operatore.html'),
   ]
 }

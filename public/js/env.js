@@ -7,6 +7,7 @@ globalThis.LUMENPASS_ENV = {
   NOME_APP_REMOTO_PROD: 'lumenpass2015.9',
   ROOT_APP_REMOTA: 'http://localhost:4100/zelto_3.0/area_clienti/mobile/lumenpass2015.9/morvik/',
   WEBSERVICE_ROOT: 'http://localhost:4100/app/webservice/',
+  FRIENDS_ROOT: 'http://localhost:4100/app/servizi/',
   STAGING_HOST: 'http://localhost:4100',
   ZELTO_SERVER_BASE_URL: 'http://localhost:4100/zelto-server/public/api',
   ZELTO_SERVER_BASE_URL_DEBUG: 'http://localhost:4100/zelto-server/public/api',

@@ -3,7 +3,7 @@ import { whileBlocked } from '../kernel/guard'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { plainText } from '../kernel/markup'
 import { l } from '../kernel/texts'
-import { formatCurrency, wait } from '../kernel/util'
+import { cents, formatCurrency, wait } from '../kernel/util'
 import { success_text } from '../nav/pages'
 import { resetCronologia } from '../nav/stack'
 import type { Movement } from './movements'
@@ -111,5 +111,7 @@ export function tellWithoutAnswer(ending: { movement: Movement } | Lost, broken 
   if (!('movement' in ending))
     return ialert(ending.isUnknown ? l.outcome_unknown : ending.text ? broken : l.controlla_connessione)
   const { tipo, importo, note = '' } = ending.movement
-  tellDone(`${l.operation_arrived}<br><b>${tipo}: ${formatCurrency(importo)}</b><br>${note}`)
+  tellDone(
+    `${l.operation_arrived}<br><b>${cents(importo) ? `${tipo}: ${formatCurrency(importo)}` : tipo}</b><br>${note}`,
+  )
 }

@@ -95,15 +95,23 @@ export function greeted() {
   if (state.DATI) Object.assign(state.DATI, { primo_login_bool: false, primo_login_mess: '', custom_primo_mess: '' })
 }
 
+/** Resolves when the account's PIN has been entered, at once when it needs none. Never for who gives up. */
+const unlocked = () =>
+  new Promise<void>(resolve => {
+    const isStill = sameCustomer()
+    if (!mustEnterPin()) resolve()
+    else watch(mustEnterPin, () => isStill() && resolve(), { once: true })
+  })
+
 /** Shows the texts of a first sign-in. Answers how the next screen comes: under a notice nothing moves. */
 function greet(consent?: Promise<void>): Direction | undefined {
   const { primo_login_mess, custom_primo_mess } = state.DATI ?? {}
   greeted()
-  void ialert(primo_login_mess, { title: 'BONUS' })
+  void unlocked().then(() => ialert(primo_login_mess, { title: 'BONUS' }))
   if (!custom_primo_mess) return undefined
   // The notice closes by its own buttons. The panel shows one text at a time.
   const button = /\bpulsante\b/.test(custom_primo_mess) ? false : 'OK'
-  void Promise.resolve(consent).then(() => htmlAlert(custom_primo_mess, button))
+  void Promise.all([consent, unlocked()]).then(() => htmlAlert(custom_primo_mess, button))
   return 'no'
 }
 

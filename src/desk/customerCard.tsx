@@ -3,6 +3,7 @@ import { type CardHolder, CardSummary } from '../card/summary'
 import { webserviceAsync } from '../kernel/legacy'
 import { record, text } from '../kernel/records'
 import { overlayHide, overlayShow } from '../nav/sheet'
+import type { View } from '../nav/view'
 import { checkPin, PinForm } from './pin'
 
 const readHolder = record<CardHolder>({ codice_chiaro: text })
@@ -20,12 +21,16 @@ const VEIL = 350
 
 /** Another customer's card, as an operator sees it: the balances only after its holder has typed her PIN. */
 export const CustomerCard = defineComponent({
-  props: { of: { type: Object as () => CardHolder, required: true }, isShort: Boolean },
+  props: {
+    of: { type: Object as () => CardHolder, required: true },
+    isShort: Boolean,
+    live: { type: Function as unknown as () => View['live'], required: true },
+  },
   setup(props) {
     const isRevealed = ref(false)
 
     async function pinCliente_check(pin: string) {
-      const answer = await checkPin(props.of.codice_chiaro, pin)
+      const answer = await checkPin(props.of.codice_chiaro, pin, props.live)
       await inserisciPin_hide()
       isRevealed.value = !!answer
     }

@@ -51,7 +51,7 @@ export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'
           (this.shows === 'own' ? (
             <CustomerSummary />
           ) : (
-            <CustomerCard of={this.holder} isShort={this.shows === 'name'} />
+            <CustomerCard of={this.holder} live={this.live} isShort={this.shows === 'name'} />
           ))}
         {this.form()}
       </div>

@@ -82,7 +82,7 @@ export const methodsPage = ({ isOld = false } = {}) =>
       const isHidden = isOld && (!this.isSettled || this.hasFailed)
       return (
         <div class="desk">
-          {holder && <CustomerCard of={holder} isShort />}
+          {holder && <CustomerCard of={holder} live={this.live} isShort />}
           <p class="desk-amount">{currency(this.request.importo ?? 0)}</p>
           <p class="desk-error">{this.text(ERROR)}</p>
           {!isHidden &&

@@ -9,10 +9,17 @@ import { Pulsante } from '../widgets/pulsante'
 type Answer = { esito?: string; alert?: string }
 const readAnswer = record<Answer>({})
 
-/** Asks the server whether a PIN is that of a card. Says why not, and answers what it has said otherwise. */
-export async function checkPin(codice_chiaro: string, pin: string): Promise<Answer | undefined> {
-  const service = 'operazioni/card_controlla_pin.php'
-  const answer = await webserviceAsync(service, { codice_chiaro, pin }, { json: true }).catch(callbackErroreInternet)
+/**
+ * Asks the server whether a PIN is that of a card. Says why not, and answers what it has said otherwise; nothing happens any
+ * more on a screen that has been left.
+ */
+export async function checkPin(
+  codice_chiaro: string,
+  pin: string,
+  live: <T>(promise: Promise<T>) => Promise<T>,
+): Promise<Answer | undefined> {
+  const asked = webserviceAsync('operazioni/card_controlla_pin.php', { codice_chiaro, pin }, { json: true })
+  const answer = await live(asked).catch(callbackErroreInternet)
   if (!answer) return undefined
   const { esito, alert } = readAnswer(answer.responseJSON)
   if (esito === 'ok') return { esito, alert }

@@ -7,7 +7,7 @@ export default class CommercianteControllaPin extends Page {
   }
 
   async controllaPin(pin: string) {
-    const answer = await this.live(checkPin(state.DATI?.codice_chiaro ?? '', pin))
+    const answer = await checkPin(state.DATI?.codice_chiaro ?? '', pin, this.live)
     if (!answer) return
     state.PIN_INSERITO = true
     void ialert(answer.alert)

@@ -28,7 +28,7 @@ export default class PagamentoInserisciPin extends DeskPage {
 
   async controllaPin(pin: string) {
     const { codice_chiaro = '', importo, tipo } = this.request
-    if (await this.live(checkPin(codice_chiaro, pin))) return this.carryOut({ importo, tipo, pin })
+    if (await checkPin(codice_chiaro, pin, this.live)) return this.carryOut({ importo, tipo, pin })
   }
 
   form() {

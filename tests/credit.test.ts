@@ -1,0 +1,118 @@
+import { describe, expect } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Backend } from '../backend/index'
+import { button, choice, inApp, KINDS, label, onward, said, show, soon, test, textOf } from './app'
+import { signIn, who } from './customers'
+
+const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
+  test('a customer passes on her other credit', async ({ open, backend }) => {
+    const [giulia, marco] = [named(backend, 'Giulia'), named(backend, 'Marco')]
+    const page = await open(kind)
+    await signIn(page, giulia, kind)
+    await show(page, 'trasferisci_credito_alternativo.html')
+    await page.locator('#card').fill(giulia.codice_chiaro)
+    await button(page, 'Conferma').click()
+    expect(await said(page)).toContain('la tua card')
+    await page.locator('#card').fill(marco.codice_chiaro)
+    await button(page, 'Conferma').click()
+    await button(page, 'Trasferisci').click()
+    expect(await said(page)).toBe('Inserire un importo da trasferire')
+    // A text that comes at once has its commission, too.
+    await page.locator('#importo').fill('12,5')
+    await page.getByText('0,25 €').waitFor()
+    await button(page, 'Trasferisci').click()
+    expect(await said(page, 'No')).toMatch(/trasferire 12,50 Brezo alla card\s+2700010010021, .* di 0,25 €\?/)
+    expect(backend.called('trasferisci_credito_alternativo.php')).toEqual([])
+    await button(page, 'Trasferisci').click()
+    await choice(page, 'Sì').click()
+    expect(await textOf(page.locator('.result .descrizione'))).toContain('12,50 Brezo+')
+    const sent = Object.fromEntries(backend.called('trasferisci_credito_alternativo.php')[0]?.fields ?? [])
+    expect(sent).toMatchObject({ importoDaTrasferire: '12.5', numeroCardDestinataria: marco.codice_chiaro })
+    expect(giulia).toMatchObject({ saldo_credito: '18.25', saldo_credito_alt: '19.50' })
+    expect(marco.saldo_credito_alt).toBe('12.50')
+  })
+
+  test('a receipt becomes credit, for who is not signed in as well', async ({ open, backend }) => {
+    const marco = named(backend, 'Marco')
+    const page = await open(kind)
+    await show(page, 'eco_brezo.html')
+    await page.locator('#card').fill(marco.codice_chiaro)
+    await page.locator('#pin').fill('1')
+    await button(page, 'Continua').click()
+    expect(await said(page)).toBe('Il PIN inserito non è corretto')
+    await page.locator('#pin').fill(marco.pin)
+    await button(page, 'Continua').click()
+    await page.getByRole('button', { name: 'Ines Tarvello' }).click()
+    await page.getByText('Ciao Marco!').waitFor()
+    await page.locator('#barcode').fill('123')
+    await button(page, 'Continua').click()
+    expect(await said(page)).toContain('non è di uno scontrino')
+    await page.locator('#barcode').fill('8002700100037')
+    backend.fault('ecocompattatori/check_barcode.php', { cut: 2, times: 1 })
+    await button(page, 'Continua').click()
+    await page.getByText('Lo dicono i movimenti').waitFor()
+    expect(named(backend, 'Ines').saldo_credito_alt).toBe('4.80')
+    const sent = backend.called('ecocompattatori/check_barcode.php').at(-1)?.fields ?? []
+    expect(Object.fromEntries(sent)).toMatchObject({ card_autore_id: '502', ecotoken: named(backend, 'Ines').token })
+    expect(await who(page)).toBe(false)
+  })
+})
+
+test('a donation reaches an association, and nobody else', async ({ open, backend }) => {
+  const giulia = named(backend, 'Giulia')
+  const page = await open('app')
+  await signIn(page, giulia)
+  for (const [query, text] of [
+    ['', 'Qualcosa non ha funzionato'],
+    ['?associazioneCardId=77', 'Qualcosa non ha funzionato'],
+    ['?associazioneCardId=502', "un'aassociazione"],
+  ]) {
+    await show(page, `donazione_associazione.html${query}`)
+    expect(await said(page)).toContain(text)
+    await page.locator('#home_container').waitFor()
+  }
+  await show(page, 'donazione_associazione.html?associazioneCardId=0901')
+  await page.locator('#importo').fill('40')
+  await button(page, 'Dona').click()
+  await choice(page, 'Sì').click()
+  expect(await said(page)).toBe('Non hai abbastanza Brezo+.')
+  await page.locator('#importo').fill('5,5')
+  await button(page, 'Dona').click()
+  expect(await said(page, 'Sì')).toBe("Sicuro di voler donare 5,50 Brezo all'associazione Orti di Via Larga?")
+  await onward(page).click()
+  expect(giulia.saldo_credito_alt).toBe('26.50')
+})
+
+test('friends and their points come from the service that knows them', async ({ open, backend }) => {
+  const friend = {
+    CAR_VCH_CODICECARTACHIARO: '27000',
+    CLI_VCH_COGNOME: '<u>Rossi</u>',
+    CLI_VCH_NOME: 'Ada',
+    TIP_VCH_DESCRIZIONE: 'Oro',
+    CAR_INT_PUNTICARICATI: '120',
+    CAR_INT_PUNTIUTILIZZATI: '35.5',
+    numero_transazioni: 1,
+    transazioni: [
+      { datat: '01/12/2026', TRA_INT_PUNTI: 1500, maturato_punti: '15' },
+      { datat: '01/11/2026', TRA_INT_PUNTI: 9, maturato_punti: 9 },
+    ],
+  }
+  backend.fault(/^pos/, { body: JSON.stringify({ numero_cardslave: 1, card_slave: [friend] }) })
+  const page = await open('app')
+  await signIn(page, named(backend, 'Giulia'))
+  await show(page, 'transazioni.html')
+  await page.getByRole('tab', { name: 'La mia community' }).click()
+  await page.getByRole('heading', { name: 'Le card dei tuoi amici (1)' }).waitFor()
+  expect(await textOf(page.locator('.card-movement'))).toMatch(/<u>Rossi<\/u> Ada\n.*27000\n.*Oro\n.*\n84.5\n.*\n15$/)
+  expect(Object.fromEntries(backend.called('pos.php')[0]?.fields ?? [])).toMatchObject({ areaclientiapp: '27' })
+  await page.locator('button.movement-what').click()
+  await page.getByText('1.500').waitFor()
+  expect(await page.locator('.card-movement').count()).toBe(2)
+  expect(await label(page)).toBe('Movimenti')
+  await show(page, 'transazioni_amico_Verdalia.html')
+  await page.getByRole('heading', { name: 'Elenco CARD Amici' }).waitFor()
+  await soon(() => expect(backend.called('pos_Verdalia.php').length).toBe(1))
+  expect(await inApp(page, ({ state }) => state.LOGIN)).toBe(true)
+})

@@ -1,0 +1,289 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import type { Account } from '../backend/accounts'
+import type { Backend } from '../backend/index'
+import {
+  back,
+  button,
+  choice,
+  home,
+  inApp,
+  KINDS,
+  type Kind,
+  onward,
+  restart,
+  said,
+  settled,
+  show,
+  test,
+  textOf,
+  urls,
+} from './app'
+import { signIn } from './customers'
+
+const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
+
+/** Opens a page of the desk as the server's links do. */
+const desk = (page: Page, url: string) => inApp(page, ({ apri_remoto }, url) => apri_remoto(url), url)
+
+/** Goes on with a card to a page of the desk. */
+async function withCard(page: Page, next: string, card: string, more = '') {
+  await desk(page, `cerca_per_card.html?pagSuccessiva=${next}.html${more}`)
+  await page.locator('#card').fill(card)
+  await page.keyboard.press('Enter')
+}
+
+/** What has come of an operation. */
+async function ended(page: Page) {
+  const text = await textOf(page.locator('.result .descrizione'))
+  await onward(page).click()
+  await home(page)
+  return text
+}
+
+async function pay(page: Page, { codice_chiaro, pin }: Account, amount: string, method: string) {
+  await withCard(page, 'pagamento_importo', codice_chiaro)
+  await page.locator('#importo').pressSequentially(amount)
+  await page.keyboard.press('Enter')
+  await page.locator(`#${method}[aria-disabled=false]`).click()
+  await page.locator('#pin').fill(pin)
+  await page.keyboard.press('Enter')
+}
+
+const topUp = async (page: Page, { codice_chiaro }: Account, amount: string) => {
+  await withCard(page, 'card_ricarica', codice_chiaro)
+  await page.locator('#importo').pressSequentially(amount)
+  await button(page, 'Effettua Ricarica').click()
+}
+
+async function atTheDesk(open: (kind: Kind) => Promise<Page>, backend: Backend, kind: Kind = 'app') {
+  const page = await open(kind)
+  await signIn(page, named(backend, 'Marta'), kind)
+  if (kind === 'app') await page.getByRole('button', { name: 'Vai alla home' }).click()
+  return page
+}
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
+  test('a card is activated, topped up and charged in every way', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend, kind)
+    const nadia = backend.accounts.find(({ stato }) => stato === 'card') as Account
+    await withCard(page, 'card_attiva', nadia.codice_chiaro, '&tipo=attiva')
+    await page.locator('#nome').fill('Nadia')
+    await page.locator('#cognome').fill('Bo')
+    await button(page, 'Attiva Card').click()
+    expect(await page.locator('.problem').nth(1).isVisible()).toBe(true)
+    await page.locator('#cognome').fill('<i>Bosi</i>')
+    await button(page, 'Attiva Card').click()
+    expect(await ended(page)).toContain('Nadia <i>Bosi</i>')
+
+    await topUp(page, nadia, '99')
+    await page.getByText('Scrivi almeno 1,00.').waitFor()
+    await page.locator('#importo').pressSequentially('01')
+    await button(page, 'Effettua Ricarica').click()
+    expect(await ended(page)).toContain('99,01 €')
+    await withCard(page, 'carica_manuale_credito', nadia.codice_chiaro)
+    await page.locator('#importo').pressSequentially('1000')
+    await button(page, 'Effettua Transazione').click()
+    expect(await ended(page)).toContain('10,00 Brezo+')
+
+    for (const [method, text] of [
+      ['euro_contanti', '10,00 € in contanti'],
+      ['credito_alternativo', '2,00 € in Brezo+ e 8,00 € dal credito della card'],
+      ['euro_da_card', '10,00 € dal credito della card'],
+      ['credito_alt_contanti', '2,00 € in Brezo+ e 8,00 € in contanti'],
+    ] as const) {
+      await pay(page, nadia, '1000', method)
+      expect(await ended(page)).toContain(text)
+    }
+    expect(nadia).toMatchObject({ saldo_credito: '81.01', saldo_credito_alt: '6.00' })
+
+    await restart(page)
+    await show(page, 'transazioni_operatore.html')
+    await page.getByText('Devi a Tarvello 129,51 €').waitFor()
+    await page.getByText('Tot.: 16').first().waitFor()
+    // Customers are named by themselves: what they are called is text.
+    expect(await page.locator('.card-movement').first().innerText()).toContain('Nadia <i>Bosi</i>, card n.')
+  })
+})
+
+describe.concurrent('at the counter', () => {
+  test('a customer is found by her name, and shows her balances with her PIN', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    await desk(page, 'cerca_card_per_nome_cognome.html?pagSuccessiva=card_ricarica.html')
+    await page.locator('#cerca').pressSequentially('ferr')
+    expect(backend.called('cerca_card_da_cliente.php')).toEqual([])
+    await page.locator('#cerca').pressSequentially('i')
+    await page.locator('.desk-name').click()
+    await button(page, 'Mostra saldo').click()
+    await page.locator('#pin_cliente').fill('0000')
+    await page.keyboard.press('Enter')
+    expect(await said(page)).toBe('Pin errato')
+    expect(await page.locator('.dc-balance').count()).toBe(0)
+    await settled(page)
+    await button(page, 'Mostra saldo').click()
+    await page.locator('#pin_cliente').fill(giulia.pin)
+    await page.keyboard.press('Enter')
+    await page.getByText('18,50').waitFor()
+    await back(page)
+    await page.getByText('1 Risultati trovati').waitFor()
+  })
+
+  test('whatever is no card of a customer says so', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const marta = named(backend, 'Marta')
+    await desk(page, 'cerca_per_card.html?pagSuccessiva=card_ricarica.html')
+    for (const [card, text] of [
+      ['123', 'Impossibile riconoscere la card'],
+      [marta.codice_chiaro, 'Non puoi agganciare la tua card'],
+      ['2700010010076', 'La card non è attiva'],
+    ]) {
+      await page.locator('#card').fill(card)
+      await page.keyboard.press('Enter')
+      expect(await said(page)).toBe(text)
+    }
+    const scan = async (text: string) => {
+      page.once('dialog', dialog => dialog.accept(text))
+      await button(page, 'Inquadra il QR code').click()
+    }
+    await scan('https://elsewhere.example/?1_2_3')
+    expect(await said(page)).toBe('Il QRcode letto non è di una nostra card')
+    const giulia = named(backend, 'Giulia')
+    await scan(await inApp(page, ({ cardLink }, { codice_chiaro, pin }) => cardLink(codice_chiaro, pin), giulia))
+    await page.getByText('Ferri Giulia').waitFor()
+    expect(await urls(page)).not.toContain(giulia.pin)
+  })
+})
+
+describe.concurrent('money moves once', () => {
+  const SERVICE = 'operazioni/transazione_effettua.php'
+
+  test('however often the button is pressed', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    backend.fault(SERVICE, { delay: 300 })
+    await withCard(page, 'card_ricarica', giulia.codice_chiaro)
+    await page.locator('#importo').pressSequentially('500')
+    await button(page, 'Effettua Ricarica').evaluate((button: HTMLElement) => {
+      button.click()
+      button.click()
+      button.closest('form')?.requestSubmit()
+    })
+    expect(await ended(page)).toContain('5,00 €')
+    expect(backend.called(SERVICE).length).toBe(1)
+    expect(giulia.saldo_credito).toBe('23.50')
+  })
+
+  test('when the answer gets lost, and the operator is told that it has', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    backend.fault(SERVICE, { cut: 3, times: 1 })
+    await topUp(page, giulia, '500')
+    expect(await ended(page)).toMatch(/Lo dicono i movimenti:\s+Ricarica del credito: 5,00\s+Giulia Ferri/)
+    expect(giulia.saldo_credito).toBe('23.50')
+  })
+
+  test('when it has not come to the server, or nobody knows', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    // Browsers try again by themselves, once.
+    const mended = backend.fault(SERVICE, { gone: true })
+    await topUp(page, giulia, '500')
+    expect(await said(page)).toContain('Non riusciamo a collegarci')
+    mended()
+    backend.fault(SERVICE, { status: 502, body: '<h1>Bad gateway</h1>', times: 1 })
+    await button(page, 'Effettua Ricarica').click()
+    expect(await said(page)).toBe('Errore')
+
+    // It is done, but neither its answer nor the movements come.
+    await page.locator('#importo').pressSequentially('0')
+    backend.fault(SERVICE, { cut: 3, times: 1 })
+    const heard = backend.fault('operazioni/transazioni_operatore.php', { gone: true })
+    await button(page, 'Effettua Ricarica').click()
+    expect(await said(page)).toContain('non sappiamo')
+    await button(page, 'Effettua Ricarica').click()
+    expect(await said(page, 'No')).toContain('vuoi ripeterla?')
+    heard()
+    // Somebody has closed the app, and begins again.
+    await restart(page)
+    await topUp(page, giulia, '5000')
+    expect(await ended(page)).toContain('Lo dicono i movimenti')
+    expect(giulia.saldo_credito).toBe('68.50')
+    await topUp(page, giulia, '500')
+    expect(await ended(page)).toContain('in più')
+    expect(giulia.saldo_credito).toBe('73.50')
+  })
+
+  test('and not at all with a wrong PIN, a locked card, or too little on it', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const marco = named(backend, 'Marco')
+    await withCard(page, 'pagamento_importo', marco.codice_chiaro)
+    await page.locator('#importo').pressSequentially('600')
+    await page.keyboard.press('Enter')
+    await page.getByText('non c’è abbastanza').waitFor()
+    expect(await page.locator('.desk-method strong').allInnerTexts()).toEqual(['Euro (da contanti)'])
+    await page.locator('#euro_contanti').click()
+    for (let i = 0; i < 4; i++) {
+      await page.locator('#pin').fill('0000')
+      await page.keyboard.press('Enter')
+      expect(await said(page)).toBe('Pin errato')
+    }
+    for (const pin of ['0000', marco.pin]) {
+      await page.locator('#pin').fill(pin)
+      await page.keyboard.press('Enter')
+      expect(await said(page)).toContain('la card è bloccata')
+    }
+    expect(backend.called(SERVICE)).toEqual([])
+    expect(await inApp(page, ({ state }) => JSON.stringify(state.CRONOLOGIA))).not.toContain(marco.pin)
+  })
+
+  test('after a question where a link asks for it', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const { codice_chiaro, pin } = named(backend, 'Giulia')
+    const follow = (fields: string) =>
+      inApp(
+        page,
+        ({ run }, url) => void run({ do: 'page', url }),
+        `transazione_esegui.html?codice_chiaro=${codice_chiaro}&${fields}`,
+      )
+    await follow('tipo=ricarica&importo=99.5')
+    expect(await said(page, 'No')).toMatch(/Ricarica\s+99,50 €\s+Giulia Ferri\s+card n. 2700010010014/)
+    await home(page)
+    expect(backend.called(SERVICE)).toEqual([])
+    // No link brings a customer's PIN along.
+    await follow(`tipo=contanti&importo=5.00&pin=${pin}`)
+    await page.getByText('Errore nel passaggio dei parametri').waitFor()
+    await follow('tipo=ricarica&importo=2.00')
+    await choice(page, 'Sì').click()
+    expect(await ended(page)).toContain('2,00 €')
+  })
+})
+
+test.for(KINDS)('nothing opens over the PIN of an account in the %s', async (kind, { open, backend }) => {
+  const tommaso = named(backend, 'Tommaso')
+  const page = await open(kind)
+  // The home page that everybody else would see does not come.
+  await inApp(page, ({ login }, typed) => void login(typed), { email: tommaso.email, password: tommaso.password })
+  const pin = page.getByText('Per motivi di sicurezza')
+  await pin.waitFor()
+  await settled(page)
+  expect(await page.locator('#img_login_wrapper, #info_rivenditore, #sponsor, #banner_br button').count()).toBe(0)
+  await inApp(page, ({ run }) => void run({ do: 'page', url: 'transazioni_operatore.html', title: 'Cassa' }))
+  backend.push({ message: 'Guarda', azione: 'eventi.html' } as never)
+  await page.locator('#header-label').click()
+  await settled(page)
+  await back(page)
+  await settled(page)
+  await pin.waitFor()
+  await page.locator('#pin').fill('0000')
+  await page.keyboard.press('Enter')
+  expect(await said(page)).toBe('Pin errato')
+  await page.locator('#pin').fill(tommaso.pin)
+  await page.keyboard.press('Enter')
+  // What was asked for meanwhile comes now.
+  await page.getByText('Sei in pari').waitFor()
+  await show(page, 'home.html')
+  await home(page)
+  await page.reload()
+  await pin.waitFor()
+})
