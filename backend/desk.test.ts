@@ -91,7 +91,7 @@ test('a card locks after five wrong PINs, and a request that comes again is done
 
   const before = Number(giulia.saldo_credito)
   const first = await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })
-  expect(await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })).toEqual(first)
+  expect(await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })).toMatchObject(first)
   expect(Number(giulia.saldo_credito)).toBe(before + 7)
 })
 

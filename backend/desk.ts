@@ -125,7 +125,7 @@ export const amountOf = (text = '') => (AMOUNT.test(text) ? cents(text) : 0)
 
 const FOR_OPERATORS = 'Questa operazione è per chi sta alla cassa.'
 
-type Asked = Partial<Record<'codice_chiaro' | 'tipo' | 'importo' | 'nome' | 'cognome' | 'pin', string>>
+type Asked = Partial<Record<'codice_chiaro' | 'tipo' | 'importo' | 'nome' | 'cognome' | 'pin' | 'richiesta', string>>
 
 /** Why an operation cannot be done, if so. The PIN is another matter. */
 export function refuse(operator: Operator | undefined, asked: Asked, to: Instance): string | undefined {
@@ -137,7 +137,10 @@ export function refuse(operator: Operator | undefined, asked: Asked, to: Instanc
   if (!who) return 'Non troviamo nessuna card con questo numero.'
   if (who === operator.who) return 'Questa è la tua card: chiedi a un collega.'
   const isNew = who.stato === 'card'
-  if (tipo === 'attiva_card') return isNew ? undefined : 'Questa card è già attiva.'
+  if (tipo === 'attiva_card') {
+    if (!isNew) return 'Questa card è già attiva.'
+    return asked.nome?.trim() && asked.cognome?.trim() ? undefined : 'Servono il nome e il cognome.'
+  }
   if (isNew) return 'Questa card non è ancora attiva.'
   if (who.codice_chiaro.startsWith('temp')) return `${nameOf(who)} non ha ancora una card: prima attivane una.`
   if (awaitsEmail(who) || who.stato === 'sms') return `${nameOf(who)} deve prima confermare la registrazione.`
@@ -157,12 +160,12 @@ let count = 0
 
 /** Does what has been found possible, on both sides, and tells the operator. */
 export function carryOut(operator: Operator, asked: Asked, to: Instance): string {
-  const { tipo = '', importo, nome = '', cognome = '' } = asked
+  const { tipo = '', importo, nome = '', cognome = '', richiesta = '' } = asked
   const who = cardOf(asked.codice_chiaro, to) as Account
   const amount = amountOf(importo)
   const keep = (kind: Kind, sum = 0, points = 0) =>
     done(to).set(String(operator.who.id), [
-      { ...movement([0, kind, euros(sum), 'Centro', withCard(who)]), punti: points },
+      { ...movement([0, kind, euros(sum), 'Centro', withCard(who)]), punti: points, richiesta },
       ...doneBy(operator, to),
     ])
 

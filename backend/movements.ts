@@ -17,6 +17,7 @@ export function movement([daysAgo, kind, importo, store, note = '']: Entry): Mov
     importo: kind === 'regalo' || kind === 'premio' ? 0 : importo,
     note,
     tipo_verb: `intPos.${code}`,
+    richiesta: '',
   }
 }
 
@@ -30,7 +31,7 @@ export const movementsOf = (token: unknown, to: Instance) => {
   return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
 }
 
-type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti'>>
+type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti' | 'richiesta'>>
 
 /** Changes the balances of a card, in cents or points, and keeps a movement of it. */
 export function move(to: Instance, who: Account, kind: Kind, amount: number, about: About): Movement {

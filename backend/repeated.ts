@@ -2,13 +2,23 @@ import { type Instance, perInstance } from './registry'
 
 type Fields = Partial<Record<string, string>>
 
-/** A request that has been done, and comes again because its answer got lost, gets the same one. */
-const answers = perInstance(() => new Map<string, object>())
+/** What has been done, by whom and under which name: a request that comes again, because its answer got lost, gets the same. */
+const answers = perInstance(() => new Map<string, { answer: object; at: number }>())
 const keyOf = ({ token, richiesta }: Fields) => `${token} ${richiesta}`
 
-export const answeredBefore = (fields: Fields, to: Instance) => answers(to).get(keyOf(fields))
+/** By then another customer may stand there who wants the same. */
+const SAME_MOMENT_MS = 60_000
+
+/** The answer, and what has to be said when it is not from this moment. */
+export function answeredBefore<A extends object>(fields: Fields, to: Instance) {
+  const { answer, at = 0 } = answers(to).get(keyOf(fields)) ?? {}
+  if (!answer) return undefined
+  const time = new Date(at).toLocaleTimeString('it-IT', { hour: '2-digit', minute: '2-digit' })
+  const isOld = Date.now() - at > SAME_MOMENT_MS
+  return { answer: answer as A, note: isOld ? `Era già riuscita alle ${time}: non è successa di nuovo.` : '' }
+}
 
 export function keepAnswer(fields: Fields, to: Instance, answer: object) {
-  if (fields.richiesta) answers(to).set(keyOf(fields), answer)
+  if (fields.richiesta) answers(to).set(keyOf(fields), { answer, at: Date.now() })
   return answer
 }

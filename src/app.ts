@@ -37,7 +37,7 @@ export {
   operatorMovementKind,
 } from './card/movements'
 export { CommunityTabs, MovementsPage } from './card/movementsPage'
-export { doOnce, readQuietly, tellDone, tellWithoutAnswer } from './card/once'
+export { doOnce, tellDone, tellWithoutAnswer } from './card/once'
 export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
 export { readShowcase } from './cart/answers'
@@ -154,6 +154,7 @@ export {
   effettuaTransazione_controllaErrori,
   OPERATIONS,
   type OperationAnswer,
+  PAYMENTS,
   type Parameters,
 } from './desk/operation'
 export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'

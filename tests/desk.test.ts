@@ -5,7 +5,6 @@ import type { Backend } from '../backend/index'
 import {
   back,
   button,
-  choice,
   home,
   inApp,
   KINDS,
@@ -207,11 +206,25 @@ describe.concurrent('money moves once', () => {
     // Somebody has closed the app, and begins again.
     await restart(page)
     await topUp(page, giulia, '5000')
+    expect(await said(page, 'No')).toMatch(/è riuscita:\s+Ricarica del credito: 50,00\s+Giulia Ferri.*\s+Vuoi farne/)
     expect(await ended(page)).toContain('Lo dicono i movimenti')
     expect(giulia.saldo_credito).toBe('68.50')
+  })
+
+  test('for every customer, and again when she pays the same once more', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const [giulia, marco] = [named(backend, 'Giulia'), named(backend, 'Marco')]
+    backend.fault(SERVICE, { cut: 3, times: 1 })
+    const heard = backend.fault('operazioni/transazioni_operatore.php', { gone: true })
     await topUp(page, giulia, '500')
+    expect(await said(page)).toContain('non sappiamo')
+    heard()
+    await topUp(page, marco, '700')
+    expect(await ended(page)).toContain('Marco')
+    await topUp(page, giulia, '500')
+    expect(await said(page, 'Sì')).toContain('Vuoi farne un')
     expect(await ended(page)).toContain('in più')
-    expect(giulia.saldo_credito).toBe('73.50')
+    expect([giulia.saldo_credito, marco.saldo_credito]).toEqual(['28.50', '12.00'])
   })
 
   test('and not at all with a wrong PIN, a locked card, or too little on it', async ({ open, backend }) => {
@@ -247,14 +260,15 @@ describe.concurrent('money moves once', () => {
         `transazione_esegui.html?codice_chiaro=${codice_chiaro}&${fields}`,
       )
     await follow('tipo=ricarica&importo=99.5')
-    expect(await said(page, 'No')).toMatch(/Ricarica\s+99,50 €\s+Giulia Ferri\s+card n. 2700010010014/)
+    expect(await textOf(page.locator('.desk'))).toMatch(/Ferri Giulia\s+Ricarica\s+99,50 €\s+card n. 2700010010014/)
+    await back(page)
     await home(page)
     expect(backend.called(SERVICE)).toEqual([])
     // No link brings a customer's PIN along.
     await follow(`tipo=contanti&importo=5.00&pin=${pin}`)
     await page.getByText('Errore nel passaggio dei parametri').waitFor()
     await follow('tipo=ricarica&importo=2.00')
-    await choice(page, 'Sì').click()
+    await button(page, 'Conferma').click()
     expect(await ended(page)).toContain('2,00 €')
   })
 })

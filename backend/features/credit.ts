@@ -21,14 +21,26 @@ const isAssociation = ({ id }: Account) => ASSOCIATIONS.includes(String(id))
 const inBrezo = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} Brezo+`
 const refused = (message: string) => ({ data: { esito: false, message } })
 
+type Given = { data: { esito: boolean; message: string } }
+const withNote = ({ answer: { data }, note }: { answer: Given; note: string }) => ({
+  data: { ...data, message: `${data.message}${note && `<br>${note}`}` },
+})
+
 /** Moves some of a customer's other credit to another card. Answers why not, if so. */
-function give(own: Account, other: Account, amount: number, commission: number, to: Instance): string | undefined {
+function give(
+  own: Account,
+  other: Account,
+  amount: number,
+  commission: number,
+  to: Instance,
+  richiesta = '',
+): string | undefined {
   if (amount <= 0) return 'Questo importo non va bene.'
   if (cents(own.saldo_credito_alt) < amount) return 'Non hai abbastanza Brezo+.'
   if (cents(own.saldo_credito) < commission) return 'Il tuo credito non basta per la commissione.'
-  move(to, own, 'altroSpeso', amount, { note: `A ${withCard(other)}` })
+  move(to, own, 'altroSpeso', amount, { note: `A ${withCard(other)}`, richiesta })
   move(to, other, 'altro', amount, { note: `Da ${nameOf(own)}` })
-  if (commission) move(to, own, 'commissione', commission, { note: 'Per i Brezo+ trasferiti' })
+  if (commission) move(to, own, 'commissione', commission, { note: 'Per i Brezo+ trasferiti', richiesta })
   return undefined
 }
 
@@ -51,13 +63,14 @@ legacy('operazioni/card_ottieni_commissione_trasferimento.php', ({ token, codice
 })
 
 legacy('trasferisci_credito_alternativo.php', (fields, to) => {
-  const before = answeredBefore(fields, to)
-  if (before) return before
+  const before = answeredBefore<Given>(fields, to)
+  if (before) return withNote(before)
   const own = customerOf(fields.token, to)
   const who = receiver(own, fields.numeroCardDestinataria, to)
   if (!own || typeof who === 'string') return refused(String(who))
   const amount = amountOf(fields.importoDaTrasferire)
-  const refusal = give(own, who, amount, Math.round((amount * commissionFor(who, to)) / 100), to)
+  const commission = Math.round((amount * commissionFor(who, to)) / 100)
+  const refusal = give(own, who, amount, commission, to, fields.richiesta)
   if (refusal) return refused(refusal)
   const message = `<h1>${inBrezo(amount)}</h1>trasferiti alla card ${who.codice_chiaro}`
   return keepAnswer(fields, to, { data: { esito: true, message } })
@@ -76,13 +89,13 @@ legacy('info_donazione_associazione.php', ({ token, associazioneCardId }, to) =>
 })
 
 legacy('donazione_associazione.php', (fields, to) => {
-  const before = answeredBefore(fields, to)
-  if (before) return before
+  const before = answeredBefore<Given>(fields, to)
+  if (before) return withNote(before)
   const own = customerOf(fields.token, to)
   const who = cardById(fields.associazioneCardId, to)
   if (!own || !who || !isAssociation(who)) return refused('Non troviamo questa associazione.')
   const amount = amountOf(fields.importoDaDonare)
-  const refusal = give(own, who, amount, 0, to)
+  const refusal = give(own, who, amount, 0, to, fields.richiesta)
   if (refusal) return refused(refusal)
   const message = `<h1>${inBrezo(amount)}</h1>donati a <b>${nameOf(who)}</b>. Grazie!`
   return keepAnswer(fields, to, { data: { esito: true, message } })
@@ -101,7 +114,7 @@ const collected = perInstance(() => new Set<string>())
 
 legacy('ecocompattatori/check_barcode.php', (fields, to) => {
   const before = answeredBefore(fields, to)
-  if (before) return before
+  if (before) return before.answer
   const { ecotoken, barcode = '' } = fields
   const who = customerOf(ecotoken, to)
   const code = barcode.replace(/\s/g, '')
@@ -110,7 +123,7 @@ legacy('ecocompattatori/check_barcode.php', (fields, to) => {
   if (!amount) return { message: 'Questo codice non è di uno scontrino del nostro compattatore.' }
   if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
   collected(to).add(code)
-  move(to, who, 'altro', amount, { note: `Scontrino ${code}` })
+  move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })
   return keepAnswer(fields, to, { message: 'ok', brezo_caricati: euros(amount) })
 })
 

@@ -26,8 +26,8 @@ export function lookUp(number: string | undefined, { token, creditLimit }: Field
     return { error: true, errorMessage: 'In cassa c’è già tutto quello che può starci: versa prima l’incasso.' }
   const who = cardOf(number, to)
   if (!who) return 'no_card'
-  const found = signedIn(who)
-  return typeof found === 'string' ? found : holderOf(who)
+  if (who.stato === 'card') return signedIn(who)
+  return who.stato ? `no_conferma:${who.email}` : holderOf(who)
 }
 type Fields = Partial<Record<string, string>>
 
@@ -73,7 +73,9 @@ legacy('operazioni/card_controlla_pin.php', ({ token, codice_chiaro, pin }, to) 
 legacy('operazioni/card_controlla_importo_disponibile.php', ({ token, cod_carta, importo }, to) => {
   const who = customerOf(token, to)
   const amount = amountOf(importo)
-  return who && who === cardOf(cod_carta, to) && amount <= amountOf(String(who.saldo_credito_alt)) ? 'ok' : 'ko'
+  return who && who === cardOf(cod_carta, to) && amount > 0 && amount <= amountOf(String(who.saldo_credito_alt))
+    ? 'ok'
+    : 'ko'
 })
 
 const LABELS = {
@@ -82,6 +84,8 @@ const LABELS = {
   euro_da_card: ['euro_da_card', 'labelEuroDaCard'],
   valuta_alternativa_contanti: ['credito_alt_contanti', 'labelCreditoAltContanti'],
 }
+
+const PAYMENTS = Object.keys(LABELS)
 
 legacy('operazioni/card_metodo_pagamento.php', ({ token, codice_chiaro, importo }, to) => {
   const who = operatorOf(token, to) && cardOf(codice_chiaro, to)
@@ -96,19 +100,18 @@ legacy('operazioni/card_metodo_pagamento.php', ({ token, codice_chiaro, importo 
 })
 
 legacy('operazioni/transazione_riepilogo_pagamento.php', (fields, to) => {
-  const { token, codice_chiaro, tipo, importo } = fields
+  const { token, codice_chiaro, tipo = '', importo } = fields
   const who = cardOf(codice_chiaro, to)
+  if (!PAYMENTS.includes(tipo)) return { tipo: 'KO', testo: 'Questo non è un pagamento.' }
   const refusal = refuse(operatorOf(token, to), fields, to) ?? (who && lockOf(who, to))
   if (refusal || !who) return { tipo: 'KO', testo: refusal }
   return { tipo: 'OK', testo: inWords(partsOf(tipo, amountOf(importo))) }
 })
 
-const PAYMENTS = Object.keys(LABELS)
-
 legacy('operazioni/transazione_effettua.php', (fields, to) => {
   const { token, codice_chiaro, tipo = '', pin } = fields
   const before = answeredBefore(fields, to)
-  if (before) return before
+  if (before) return { ...before.answer, alert: before.note }
   const operator = operatorOf(token, to)
   const who = cardOf(codice_chiaro, to)
   const refusal = refuse(operator, fields, to) ?? (who && PAYMENTS.includes(tipo) ? refusePin(who, pin, to) : undefined)

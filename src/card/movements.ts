@@ -9,6 +9,8 @@ export type Movement = {
   importo: number | string
   note?: string
   tipo_verb: string
+  /** The name of the request that has made it, where the app gave it one. */
+  richiesta?: string
 }
 
 export type Currency = 'money' | 'alternative'

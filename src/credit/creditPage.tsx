@@ -1,7 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { AmountField, readAmount } from '../card/amount'
-import { downloadTransactions, type Movement } from '../card/movements'
-import { doOnce, readQuietly, tellDone, tellWithoutAnswer } from '../card/once'
+import { downloadTransactions } from '../card/movements'
+import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { dati_cliente } from '../customer/refresh'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { inputWarn } from '../kernel/guard'
@@ -21,15 +21,12 @@ type Gift = {
   fields: Record<string, string>
   /** What it does, for her to agree to. */
   question: string
-  /** Who gets it, as the movement names her. */
-  names: string
 }
 
 /** Gives away some of the signed-in customer's other credit. */
 export abstract class CreditPage<K extends string = never> extends Page<K> {
   balances?: Balances
   importo = ''
-  private before?: Promise<Movement[] | undefined>
   /** What the shop says of it. */
   abstract intro: `mess_${string}`
   /** What the amount is for. */
@@ -41,7 +38,6 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
 
   override async onShown() {
     if (!isForCustomer()) return
-    this.before = readQuietly(downloadTransactions)
     this.balances = await this.load(this.read())
   }
 
@@ -61,14 +57,12 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
     return undefined
   }
 
-  async give({ service, fields, question, names }: Gift) {
+  async give({ service, fields, question }: Gift) {
     if (!(await this.live(iconfirmPromise(question)))) return
     const ending = await doOnce<Answer>({
       service,
       fields,
-      names,
-      movements: downloadTransactions,
-      before: this.before,
+      movements: () => downloadTransactions(),
     })
     if (!ending) return
     void dati_cliente()

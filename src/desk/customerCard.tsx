@@ -2,6 +2,7 @@ import { defineComponent, ref } from 'vue'
 import { type CardHolder, CardSummary } from '../card/summary'
 import { webserviceAsync } from '../kernel/legacy'
 import { record, text } from '../kernel/records'
+import { isLayerShown } from '../nav/layer'
 import { overlayHide, overlayShow } from '../nav/sheet'
 import type { View } from '../nav/view'
 import { checkPin, PinForm } from './pin'
@@ -25,14 +26,23 @@ export const CustomerCard = defineComponent({
     of: { type: Object as () => CardHolder, required: true },
     isShort: Boolean,
     live: { type: Function as unknown as () => View['live'], required: true },
+    /** Writing goes on in the page. */
+    onClosed: { type: Function as unknown as () => () => void, default: undefined },
   },
   setup(props) {
     const isRevealed = ref(false)
 
+    /** Whoever has closed the panel meanwhile shows nothing. */
+    const whileOpen = async <T,>(asked: Promise<T>): Promise<T> => {
+      const answer = await props.live(asked)
+      return isLayerShown() ? answer : new Promise<never>(() => {})
+    }
+
     async function pinCliente_check(pin: string) {
-      const answer = await checkPin(props.of.codice_chiaro, pin, props.live)
-      await inserisciPin_hide()
+      const answer = await checkPin(props.of.codice_chiaro, pin, whileOpen)
       isRevealed.value = !!answer
+      await inserisciPin_hide()
+      props.onClosed?.()
     }
     const inserisciPin_hide = () => overlayHide()
 

@@ -6,10 +6,10 @@ import { setLabel } from '../nav/bar'
 import { Page } from '../nav/page'
 import { isForCustomer } from '../profile/customerData'
 import { CustomerCard, dati_cliente_da_cod_carta } from './customerCard'
-import { effettuaTransazione, movementsSoFar, type Parameters } from './operation'
+import { effettuaTransazione, type Parameters } from './operation'
 
 /** Something that an operator does with the card that the address names. */
-export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'> {
+export abstract class DeskPage<K extends string = never> extends Page<K | 'codice_chiaro' | 'importo' | 'tipo'> {
   /** In the breadcrumb. */
   abstract readonly title: string
   /** Whose card stands above the form: all about the customer's or her name alone, or the operator's own. */
@@ -18,19 +18,21 @@ export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'
   readonly firstField: string = 'importo'
   holder?: CardHolder
   isReady = false
-  private before?: ReturnType<typeof movementsSoFar>
 
   abstract form(): VNodeChild
 
   override async onShown() {
     if (!isForCustomer()) return
     setLabel(this.title)
-    this.before = movementsSoFar()
     const { codice_chiaro } = this.request
     if (!codice_chiaro) void ialert("Errore nell'aggancio della card")
     else await this.load(this.read(codice_chiaro))
     this.isReady = true
-    this.after(0, () => document.getElementById(this.firstField)?.focus())
+    this.after(0, this.focus)
+  }
+
+  focus() {
+    document.getElementById(this.firstField)?.focus()
   }
 
   async read(codice_chiaro: string) {
@@ -39,7 +41,7 @@ export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'
 
   /** Has it done with the card of the address, and leaves the page when it has ended. */
   carryOut(parameters: Parameters) {
-    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.before)
+    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters })
   }
 
   content() {
@@ -51,7 +53,7 @@ export abstract class DeskPage extends Page<'codice_chiaro' | 'importo' | 'tipo'
           (this.shows === 'own' ? (
             <CustomerSummary />
           ) : (
-            <CustomerCard of={this.holder} live={this.live} isShort={this.shows === 'name'} />
+            <CustomerCard of={this.holder} live={this.live} onClosed={this.focus} isShort={this.shows === 'name'} />
           ))}
         {this.form()}
       </div>

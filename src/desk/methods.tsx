@@ -61,7 +61,11 @@ export const methodsPage = ({ isOld = false } = {}) =>
       const labels = readLabels(come)
       const known = [ERROR, ...this.methods.flatMap(({ id, text }) => [id, text])]
       const found = labels.filter(({ label }) => known.includes(label))
-      this.labels = Object.fromEntries(found.map(one => [one.label, one]))
+      this.labels = {}
+      for (const { label, testo, hide } of found) {
+        const before = this.labels[label]
+        this.labels[label] = { label, testo: testo || before?.testo, hide: hide || !!before?.hide }
+      }
       this.hasFailed = !come || found.length < labels.length
       if (this.hasFailed) void ialert('Errore nel caricamento dei dati')
     }

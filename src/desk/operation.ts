@@ -1,5 +1,5 @@
 import { downloadOperatorMovements } from '../card/movements'
-import { doOnce, readQuietly, tellDone, tellWithoutAnswer } from '../card/once'
+import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
@@ -15,7 +15,8 @@ export const OPERATIONS: Partial<Record<string, string>> = {
   valuta_alternativa_contanti: 'Brezo+',
 }
 
-const WITHOUT_PIN = ['ricarica', 'trasferisci_credito']
+/** What the customer agrees to with her PIN. */
+export const PAYMENTS = ['contanti', 'euro_da_card', 'valuta_alternativa', 'valuta_alternativa_contanti']
 
 type Name = 'codice_chiaro' | 'tipo' | 'nome' | 'cognome' | 'importo' | 'pin'
 export type Parameters = Partial<Record<Name, string>>
@@ -25,26 +26,20 @@ export function effettuaTransazione_controllaErrori(parameters: Parameters): boo
   const { codice_chiaro, tipo = '', nome, cognome, importo, pin } = parameters
   if (!codice_chiaro || !tipo) return true
   if (tipo === 'attiva_card') return !nome || !cognome
-  return !importo || (!pin && !WITHOUT_PIN.includes(tipo))
+  return !importo || (!pin && !['ricarica', 'trasferisci_credito'].includes(tipo))
 }
 
 export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
 
-/** What the operator has done so far: an operation whose answer gets lost is looked for there. */
-export const movementsSoFar = () => readQuietly(operatorMovements)
-const operatorMovements = () => downloadOperatorMovements().then(({ transazioni }) => transazioni)
-
-/** Has an operation done, once, and tells how it has ended. `before` are the movements that the operator had before. */
-export async function effettuaTransazione(parameters: Parameters, before = movementsSoFar()) {
+/** Has an operation done, once, and tells how it has ended. */
+export async function effettuaTransazione(parameters: Parameters) {
   if (effettuaTransazione_controllaErrori(parameters)) return ialert('Servizio non disponibile')
   const { pin, ...what } = parameters
   const ending = await doOnce<OperationAnswer>({
     service: 'operazioni/transazione_effettua.php',
     fields: parameters,
     what,
-    names: what.codice_chiaro ?? '',
-    movements: operatorMovements,
-    before,
+    movements: () => downloadOperatorMovements().then(({ transazioni }) => transazioni),
   })
   if (!ending) return
   if (!('answer' in ending)) return tellWithoutAnswer(ending, 'Errore')

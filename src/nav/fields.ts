@@ -28,6 +28,11 @@ export function importo_scrivi_facile<K extends string>(view: Record<NoInfer<K>,
     // An edit that changes nothing redraws nothing.
     input.value = amount
   }
+  /** Whoever waits for a change of the field hears of it, though the browser has been held back from making it. */
+  const edit = (input: HTMLInputElement, amount: string) => {
+    show(input, amount)
+    input.dispatchEvent(new Event('input'))
+  }
   return {
     type: 'text',
     inputmode: 'numeric',
@@ -40,7 +45,7 @@ export function importo_scrivi_facile<K extends string>(view: Record<NoInfer<K>,
       if (!event.cancelable || inputType === 'insertLineBreak') return
       event.preventDefault()
       const isSelected = input.selectionStart === 0 && input.selectionEnd === input.value.length
-      show(input, editAmount(isSelected ? ZERO : input.value, inputType, data))
+      edit(input, editAmount(isSelected ? ZERO : input.value, inputType, data))
     },
     // Keyboards that compose words cannot be held back: what they wrote is put right.
     onInput: (event: Event) => {

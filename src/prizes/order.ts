@@ -1,15 +1,18 @@
-import { newRequest, unsettled } from '../card/unsettled'
+import { unsettled } from '../card/unsettled'
 import { SALVA_CARD, updateLocalLoginData } from '../customer/record'
 import { dati_cliente } from '../customer/refresh'
+import { randomUuid } from '../kernel/identity'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import type { Dati } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { askForOrdered, type OrderedPrize, type Prize } from './prizes'
 
 /** An order of whose end nobody knows yet, and how many of its prize the customer had before it. */
-type Order = ReturnType<typeof newRequest> & { premio: Prize['id']; nome: string; had: number }
+type Order = { richiesta: string; cliente?: Dati['id']; premio: Prize['id']; nome: string; had: number }
 
-const orders = unsettled<Order>('premio_in_ordine')
+const KEY = 'premio_in_ordine'
+const orders = unsettled<Order>(KEY)
 
 const countOf = (nome: string, ordered: OrderedPrize[]) => ordered.filter(one => one.nome === nome).length
 const hasCome = ({ nome, had }: Order, ordered: OrderedPrize[] = []) => countOf(nome, ordered) > had
@@ -32,11 +35,16 @@ async function lowerBalance(before: number, { punti, punti2 }: Prize) {
 
 /** Without the list of what she had, only the server's answer can tell that the prize is hers. */
 const newOrder = ({ id: premio, nome }: Prize, before?: OrderedPrize[]): Order => ({
-  ...newRequest(),
+  richiesta: randomUuid(),
+  cliente: state.DATI?.id,
   premio,
   nome,
   had: before ? countOf(nome, before) : Number.MAX_SAFE_INTEGER,
 })
+
+/** The windows of a browser order one after the other: each finds what the one before it has got. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
+  navigator.locks ? (navigator.locks.request(KEY, work) as Promise<T>) : work()
 
 /** She is held back meanwhile. */
 const PATIENCE_MS = 8_000
@@ -52,7 +60,7 @@ export const askWhatSheHas = (): Promise<Seen> =>
  * got since she `saw` her prizes, in another window or by an answer that was lost, is the one that she is asking for.
  */
 export const orderPrize = (prize: Prize, store: string, saw: Promise<Seen>) =>
-  orders.inTurn(async () => {
+  inTurn(async () => {
     const { id: premio } = prize
     const open = await orders.find()
     const isAgain = !!open && sameId(open.premio, premio)

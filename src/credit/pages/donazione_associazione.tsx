@@ -31,7 +31,6 @@ export default class DonazioneAssociazione extends CreditPage<'associazioneCardI
         importoDaDonare: String(amount / 100),
       },
       question: `Sicuro di voler donare ${formatCurrency(amount / 100)} Brezo all'associazione ${htmlEntities(this.nome)}?`,
-      names: this.nome,
     })
   }
 

@@ -19,7 +19,6 @@ import {
   openConfirmation,
   Page,
   Pulsante,
-  readQuietly,
   readRecord,
   registerOnLeaveCallback,
   resolveCardLink,
@@ -65,7 +64,6 @@ export default class EcoBrezo extends Page {
   cardDeleganteInfo?: Holder
   /** Whose card gets the credit. */
   receiver?: Holder
-  private before?: ReturnType<typeof readQuietly>
 
   override async onShown() {
     if (state.LOGIN && state.DATI) await this.load(this.enter(state.DATI))
@@ -90,7 +88,6 @@ export default class EcoBrezo extends Page {
 
   choose(holder: Holder) {
     this.receiver = holder
-    this.before = readQuietly(() => downloadTransactions(holder.token))
   }
 
   async signIn() {
@@ -139,9 +136,7 @@ export default class EcoBrezo extends Page {
       service: 'ecocompattatori/check_barcode.php',
       fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
       what: { barcode, card: receiver.codice_chiaro },
-      names: barcode,
       movements: () => downloadTransactions(receiver.token),
-      before: this.before,
     })
     if (!ending) return
     void dati_cliente()

@@ -75,7 +75,6 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
       service: 'trasferisci_credito_alternativo.php',
       fields: { numeroCardDestinataria: card, importoDaTrasferire: String(amount / 100) },
       question: `Sicuro di voler trasferire ${formatCurrency(amount / 100)} Brezo alla card  ${htmlEntities(card)}, con una commissione prevista di ${this.commission(amount)}?`,
-      names: card.replaceAll(' ', ''),
     })
   }
 

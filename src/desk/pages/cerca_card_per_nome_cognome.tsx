@@ -46,7 +46,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   }
 
   content() {
-    const { numero_clienti } = this.list.answer ?? {}
+    const { numero_clienti = this.list.items.length } = this.list.answer ?? {}
     const tied = field(this, 'cerca')
     const onInput = (event: Event) => {
       tied.onInput(event)

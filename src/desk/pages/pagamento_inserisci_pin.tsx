@@ -4,8 +4,10 @@ import {
   DeskPage,
   error_text,
   ialert,
+  l,
   Markup,
   type OperationAnswer,
+  PAYMENTS,
   PinForm,
   webserviceAsync,
 } from 'app'
@@ -13,16 +15,19 @@ import {
 /** What a payment will do, and the customer's PIN for it. */
 export default class PagamentoInserisciPin extends DeskPage {
   readonly title = 'Inserisci il PIN'
+  override readonly firstField = 'pin'
   riepilogo = ''
 
   override async read(codice_chiaro: string) {
+    // Her PIN is for what she pays.
+    if (!PAYMENTS.includes(this.request.tipo ?? '')) return error_text('Errore nel passaggio dei parametri')
     const [, { responseJSON }] = await Promise.all([
       super.read(codice_chiaro),
       webserviceAsync<OperationAnswer>('operazioni/transazione_riepilogo_pagamento.php', this.request, { json: true }),
     ])
     const { tipo, testo = '', alert } = responseJSON
     if (tipo === 'OK' && testo) this.riepilogo = testo
-    else error_text(testo)
+    else error_text(testo || l.servizio_non_disponibile)
     void ialert(alert)
   }
 

@@ -1,49 +1,45 @@
 import {
-  apri_briciola,
   cents,
   currency,
-  dati_cliente_da_cod_carta,
-  effettuaTransazione,
+  DeskPage,
   effettuaTransazione_controllaErrori,
   error_text,
-  htmlEntities,
-  iconfirmPromise,
-  isForCustomer,
+  l,
   OPERATIONS,
-  Page,
   type Parameters,
+  Pulsante,
 } from 'app'
 
-/** Has the operation done that its address describes. Anybody may have written that: the operator is asked first. */
-export default class TransazioneEsegui extends Page<keyof Parameters, Parameters> {
+/** Has the operation done that its address describes. Anybody may have written that: the operator reads it first. */
+export default class TransazioneEsegui extends DeskPage<keyof Parameters> {
+  readonly title = OPERATIONS[this.request.tipo ?? ''] ?? ''
+  override readonly shows = this.request.tipo === 'attiva_card' ? 'nothing' : 'name'
+
+  parameters(): Parameters {
+    const { codice_chiaro, tipo, nome, cognome, importo } = this.request
+    const { pin } = this.requestObject as Parameters
+    return { codice_chiaro, tipo, nome, cognome, pin, importo: importo && (cents(importo) / 100).toFixed(2) }
+  }
+
   override async onShown() {
-    if (!isForCustomer()) return
-    const { codice_chiaro, tipo = '', nome, cognome } = this.request
-    const { pin } = this.requestObject
-    const amount = cents(this.request.importo)
-    const importo = this.request.importo && (amount / 100).toFixed(2)
-    const parameters = { codice_chiaro, tipo, nome, cognome, importo, pin }
-    const isWrong = !OPERATIONS[tipo] || (tipo !== 'attiva_card' && amount <= 0)
-    if (isWrong || effettuaTransazione_controllaErrori(parameters))
+    const { tipo, importo } = this.parameters()
+    const isAmount = tipo === 'attiva_card' || cents(importo) > 0
+    if (!this.title || !isAmount || effettuaTransazione_controllaErrori(this.parameters()))
       return error_text('Errore nel passaggio dei parametri')
-    const holder = tipo === 'attiva_card' ? { nome, cognome } : await this.load(this.holderOf(codice_chiaro))
-    const what = [
-      OPERATIONS[tipo],
-      importo && currency(importo),
-      `${holder?.nome ?? ''} ${holder?.cognome ?? ''}`.trim(),
-      `card n. ${codice_chiaro}`,
-    ]
-    const question = what.filter(Boolean).map(htmlEntities).join('\n')
-    if (await this.live(iconfirmPromise(question))) await effettuaTransazione(parameters)
-    else await apri_briciola()
+    return super.onShown()
   }
 
-  /** Without her name the number has to do. */
-  holderOf(codice_chiaro = '') {
-    return dati_cliente_da_cod_carta(codice_chiaro).catch(() => undefined)
-  }
-
-  content() {
-    return undefined
+  form() {
+    const { codice_chiaro, tipo, nome, cognome, importo } = this.parameters()
+    return (
+      <>
+        <section class="scheda desk-payment">
+          <h2>{this.title}</h2>
+          <p class="desk-amount">{tipo === 'attiva_card' ? `${nome} ${cognome}` : currency(importo ?? 0)}</p>
+          card n. {codice_chiaro}
+        </section>
+        <Pulsante azione={() => this.carryOut(this.parameters())}>{l.conferma}</Pulsante>
+      </>
+    )
   }
 }
