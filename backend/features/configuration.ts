@@ -6,15 +6,18 @@ import { theme } from '../pictures'
 import { orderedPrizesOf } from '../prizes'
 import { type Instance, legacy } from '../registry'
 import { OPERATORS } from '../shop/desk'
-import { deskTiles } from '../shop/tarvello'
+import { deskButtons, deskTiles } from '../shop/tarvello'
 
 /** Whoever stands at the till has other things to do first. The card is only said to be hers: each service asks again. */
 function configurationFor({ shop, url }: Instance, who?: Account): Gruppo {
   const operator = OPERATORS[String(who?.id)]
   if (!operator) return shop
-  const tiles = [...deskTiles(url, operator.rights), ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
+  const desk = deskTiles(url, operator.rights)
+  const tiles = [...desk, ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
   const opzioni = { ...shop.opzioni, collegamenti_home_loggato: JSON.stringify(tiles) }
-  return { ...shop, mess_area_card: '', opzioni }
+  // On a desktop the home has a text in place of tiles.
+  const mess_homepage_web = `<h2>${shop.nome_gruppo}</h2>${deskButtons(desk)}`
+  return { ...shop, mess_area_card: '', mess_homepage_web, opzioni }
 }
 
 legacy('dati_gruppo.php', ({ file, token, card }, to) => {

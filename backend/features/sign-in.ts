@@ -5,7 +5,7 @@ import { ownerOf } from '../coupons'
 import { belongTo, phones } from '../phones'
 import { legacy, perInstance } from '../registry'
 import { OPERATORS } from '../shop/desk'
-import { deskTiles } from '../shop/tarvello'
+import { deskButtons, deskTiles } from '../shop/tarvello'
 import { socialAnswer } from '../social'
 import { escaped, pageOf } from '../web'
 import { lookUp } from './desk'
@@ -37,13 +37,7 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
 })
 
 const greeting = ({ nome = '' }: Account, tiles: LinkRecord[]) => `<h2>Ciao ${escaped(nome)}, buon lavoro!</h2>
-${tiles
-  .slice(0, 3)
-  .map(
-    ({ url, descrizione }) =>
-      `<p><button class="pulsante" onclick="apri('${url}','${descrizione}')">${descrizione}</button></p>`,
-  )
-  .join('')}
+${deskButtons(tiles.slice(0, 3))}
 <p><button class="pulsante secondario">Vai alla home</button></p>`
 
 /** The link in the QR code of a card: shop, card and PIN. Operators get to know whose it is, and no more. */

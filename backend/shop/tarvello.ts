@@ -39,6 +39,15 @@ export function deskTiles(url: string, rights: Right[]): LinkRecord[] {
   ]
 }
 
+/** The same as buttons in a text. */
+export const deskButtons = (tiles: LinkRecord[]) =>
+  tiles
+    .map(
+      ({ url, descrizione, remoto }) =>
+        `<p><button class="pulsante" onclick="${remoto === '1' ? 'apri_remoto' : 'apri'}('${url}','${descrizione}')">${descrizione}</button></p>`,
+    )
+    .join('')
+
 /** The demo shop: a restaurant and pizzeria in Bologna. `url` is the back end that has its pictures. */
 export function tarvello(url: string): Gruppo {
   const picture = (name: string) => `${url}/shop/${name}.webp`

@@ -47,12 +47,10 @@ export const CustomerCard = defineComponent({
     const inserisciPin_hide = () => overlayHide()
 
     const panel = () => (
-      <PinForm
-        label="Inserisci il pin del cliente per continuare."
-        button="Controlla Pin"
-        name="pin_cliente"
-        check={pinCliente_check}
-      />
+      <div class="pin-panel">
+        <h2>Inserisci il pin del cliente per continuare.</h2>
+        <PinForm label="PIN" button="Controlla Pin" name="pin_cliente" check={pinCliente_check} />
+      </div>
     )
     const mostraSaldo_click = () => overlayShow({ html: panel, offset_top: VEIL, cancel_text: 'annulla' })
 

@@ -44,17 +44,29 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
     return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters })
   }
 
+  private whose(holder: CardHolder) {
+    if (this.shows !== 'own')
+      return <CustomerCard of={holder} isShort={this.shows === 'name'} live={this.live} onClosed={this.focus} />
+    // Her own stands below the customer's: who gets something must be seen first.
+    return (
+      <>
+        <section class="scheda desk-holder">
+          <strong>
+            {holder.cognome} {holder.nome}
+          </strong>
+          card n. {holder.codice_chiaro}
+        </section>
+        <CustomerSummary />
+      </>
+    )
+  }
+
   content() {
     if (!this.isReady) return undefined
     return (
       <div class="desk">
         <CardIntro />
-        {this.holder &&
-          (this.shows === 'own' ? (
-            <CustomerSummary />
-          ) : (
-            <CustomerCard of={this.holder} live={this.live} onClosed={this.focus} isShort={this.shows === 'name'} />
-          ))}
+        {this.holder && this.whose(this.holder)}
         {this.form()}
       </div>
     )

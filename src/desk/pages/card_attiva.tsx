@@ -27,8 +27,15 @@ export default class CardAttiva extends DeskPage {
         <p class="desk-card">
           card n. <strong>{this.request.codice_chiaro}</strong>
         </p>
-        <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="off" />
-        <TextField view={this} name="cognome" label={l.cognome} kind="name" autocomplete="off" />
+        <TextField view={this} name="nome" label={l.nome} kind="name" autocomplete="off" problem={l.name_too_short} />
+        <TextField
+          view={this}
+          name="cognome"
+          label={l.cognome}
+          kind="name"
+          autocomplete="off"
+          problem={l.name_too_short}
+        />
         <Pulsante type="submit" azione={this.attivaCard}>
           Attiva Card
         </Pulsante>

@@ -38,14 +38,6 @@ export default class CaricaManualeCredito extends DeskPage {
     return (
       <Form>
         <p>Inserisci l'importo da caricare sulla card del cliente</p>
-        {this.holder && (
-          <p class="desk-card">
-            <strong>
-              {this.holder.cognome} {this.holder.nome}
-            </strong>{' '}
-            card n. {this.holder.codice_chiaro}
-          </p>
-        )}
         <AmountField view={this} name="importo" label="Importo" asCents />
         <Pulsante type="submit" azione={this.controllaImportoDisponibile}>
           Effettua Transazione
