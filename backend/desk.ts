@@ -182,7 +182,7 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
   if (tipo === 'trasferisci_credito') {
     move(to, operator.who, 'altroSpeso', amount, { note: withCard(who) })
     move(to, who, 'altro', amount, { note: `Da ${nameOf(operator.who)}` })
-    keep('altro', amount)
+    keep('altroDato', amount)
     return `<h1>${euros(amount).toFixed(2).replace('.', ',')} Brezo+</h1>in più sulla card di <b>${nameOf(who)}</b>`
   }
   const parts = partsOf(tipo, amount)

@@ -23,7 +23,7 @@ export { findNearest, NearestButton, type Placed } from './address/nearest'
 export type { DeliveryAddress, Destination } from './address/records'
 export { SelforderSelectDestinationModal } from './address/selectDestination'
 export { DestinationService, MapsService } from './address/services'
-export { AmountField, isEnough, readAmount } from './card/amount'
+export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'
 export {
@@ -156,6 +156,7 @@ export {
   type OperationAnswer,
   PAYMENTS,
   type Parameters,
+  refuseText,
 } from './desk/operation'
 export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'
 export { controllaCardDaAttivare, controllaCardPerTransazione, openNext } from './desk/search'
@@ -358,7 +359,7 @@ export { loadPage } from './nav/load'
 export { Failure } from './nav/message'
 export { ModalView, PopupModalView } from './nav/modal'
 export { addressAction, carica_articoli_dettaglio, carica_eventi_dettaglio } from './nav/open'
-export { Page } from './nav/page'
+export { Page, setInnerStep } from './nav/page'
 export {
   apri,
   apri_briciola,
@@ -487,7 +488,7 @@ export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'
 export { type AvailableCoupon, InsertFriendReferralCodeModal, ReedemCouponViaCodeModal } from './widgets/codes'
-export { CheckField, checkFields, Form, SelectField, TextField } from './widgets/form'
+export { CheckField, checkFields, Form, focusField, SelectField, TextField } from './widgets/form'
 export {
   convertGeocodeResult,
   daCoordinate_aIndirizzo,

@@ -59,6 +59,8 @@ async function atTheDesk(open: (kind: Kind) => Promise<Page>, backend: Backend, 
   const page = await open(kind)
   await signIn(page, named(backend, 'Marta'), kind)
   if (kind === 'app') await page.getByRole('button', { name: 'Vai alla home' }).click()
+  // The shop has other things for her than for its guests.
+  await button(page, 'Incassa').waitFor()
   return page
 }
 

@@ -13,6 +13,7 @@ export type Kind =
   | 'premio'
   | 'altro'
   | 'altroSpeso'
+  | 'altroDato'
   | 'attivata'
   | 'versato'
 
@@ -39,6 +40,7 @@ export const KINDS: Record<Kind, KindRecord> = {
   premio: { tipo: 'Premio ordinato', code: 'scarpnt', points: -1 },
   altro: { tipo: 'Brezo+ ricevuti', code: 'caricaCreditoAlt', points: 0, moves: ['saldo_credito_alt', 1] },
   altroSpeso: { tipo: 'Brezo+ usati', code: 'scaricaCreditoAlt', points: 0, moves: ['saldo_credito_alt', -1] },
+  altroDato: { tipo: 'Brezo+ dati', code: 'caricaCreditoAlt', points: 0 },
   attivata: { tipo: 'Card attivata', code: 'attivaCard', points: 0 },
   versato: { tipo: 'Incasso versato', code: 'saldaCircuito', points: 0 },
 }

@@ -30,6 +30,9 @@ export function AmountField<K extends string>({ view, name, label, asCents, leas
   )
 }
 
+/** For pages that keep it: who comes back from the movements, or for another way to pay, does not type it again. */
+export const newAmount = () => ({ importo: '0.00' })
+
 /** Answers whether an amount of cents will do; if not, its field is marked. */
 export function isEnough(id: string, amount: unknown, least: number): boolean {
   const input = document.getElementById(id)

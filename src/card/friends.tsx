@@ -121,8 +121,12 @@ export const friendsPage = ({ isDetail = false, isOld = false }) =>
           <CommunityTabs active={1} titles={isDetail ? detailTabs : tabs} />
           {!isDetail && <CustomerSummary />}
           <h2>{isDetail ? card : heading(friends.length)}</h2>
-          {friends.length ? <div class="scheda card-movements">{shown.map(this.friend)}</div> : <Nothing text={none} />}
-          {!isDetail && this.invitation()}
+          {friends.length ? (
+            <div class="scheda card-movements">{shown.map(this.friend)}</div>
+          ) : (
+            <Nothing text={none}>{!isDetail && this.invitation()}</Nothing>
+          )}
+          {!isDetail && friends.length > 0 && this.invitation()}
         </div>
       )
     }

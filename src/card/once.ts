@@ -1,38 +1,52 @@
-import { ialert, iconfirmPromise } from '../kernel/dialogs'
+import { ialert, iconfirm } from '../kernel/dialogs'
+import { file_cancella, file_leggi, file_scrivi } from '../kernel/files'
+import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
+import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { readKey, writeKey } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
-import type { Dati } from '../kernel/types'
-import { cents, formatCurrency, wait } from '../kernel/util'
-import { success_text } from '../nav/pages'
+import { cents, formatCurrency, parseJson, wait } from '../kernel/util'
+import { apri, success_text } from '../nav/pages'
 import { resetCronologia } from '../nav/stack'
 import type { Movement } from './movements'
-import { unsettled } from './unsettled'
 
 /** An operation of whose end nobody knows yet. */
 type Open = {
   /** Its name: the server does it once, however often it comes, and writes it to the movements. */
   richiesta: string
-  /** What was asked for, and when. */
-  cosa: string
+  /** Tells whether the same person asks for the same again, and nothing else: it outlives her visit. */
+  segno: string
   ora: number
 }
 
-const operations = unsettled<{ cliente?: Dati['id']; open: Open[] }>('operazioni_in_corso')
+const FILE = 'operazioni_in_corso.json'
 
 /** Later on, the same amount for the same card is another operation. */
 const AGAIN_MS = 15 * 60_000
 
-const openOperations = async () =>
-  ((await operations.find())?.open ?? []).filter(({ ora }) => Date.now() - ora < AGAIN_MS)
+async function openOperations(): Promise<Open[]> {
+  const text = host() ? await file_leggi(FILE, 'app').catch(() => readKey(FILE)) : readKey(FILE)
+  const all = parseJson<Open[]>(text) ?? []
+  return all.filter(({ ora }) => Date.now() - ora < AGAIN_MS)
+}
 
-/** Puts an operation among the open ones, or takes it away. */
+/** Puts an operation among the open ones, or takes it away. No kill and no full disk may lose it. */
 async function keep(one: Open, isOpen: boolean) {
   const others = (await openOperations()).filter(({ richiesta }) => richiesta !== one.richiesta)
-  const open = isOpen ? [...others, one] : others
-  await operations.keep(open.length ? { cliente: state.DATI?.id, open } : undefined)
+  const text = JSON.stringify(isOpen ? [...others, one] : others)
+  if (!host()) return void writeKey(FILE, text)
+  await file_scrivi(FILE, text, 'app').catch(async () => {
+    writeKey(FILE, text)
+    await file_cancella(FILE, { root: 'app', no_check: true }).catch(console.warn)
+  })
+}
+
+async function signOf(...what: unknown[]) {
+  const bytes = new TextEncoder().encode(JSON.stringify(what))
+  return Array.from(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))).join()
 }
 
 /** Everybody waits at the counter meanwhile. */
@@ -42,10 +56,11 @@ const TIMEOUT_MS = 15_000
 type Operation = {
   service: string
   fields: LegacyFields
-  /** What is asked for, without PINs and tokens: it lies on the device until the answer has come. */
-  what?: LegacyFields
-  /** Of whoever asks for it. */
+  /** What makes it the same operation when it is asked for again. */
+  same: unknown[]
+  /** Of whoever asks for it, and the page that shows them. */
   movements(): Promise<Movement[]>
+  page?: string
 }
 
 /** How an operation ended: with the server's answer, or without one. Then its movements tell, if there are any. */
@@ -55,6 +70,8 @@ type Lost = {
   isUnknown: boolean
   /** What has come in place of an answer. */
   text: string
+  /** Where the user can look. */
+  page?: string
 }
 
 /** The movements of an operation; nothing when they are out of reach, or do not name their requests. */
@@ -72,15 +89,21 @@ const inWords = (movements: Movement[]) =>
     )
     .join('<br>')
 
+/** Enter must not pay twice: it says no. */
+async function isSure(question: string) {
+  const { answer, dismissed } = await iconfirm(question, { buttons: [l.no, l.si] })
+  return answer === 3 && !dismissed
+}
+
 /**
  * Has an operation done that moves money. One that is asked for again after its answer got lost is looked for among the
  * movements first, and goes out under its old name: nothing happens twice. Gives nothing when the user thinks better of it.
  */
 export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answer> | undefined> {
-  const { service, fields, what = fields, movements } = operation
-  const cosa = JSON.stringify([service, what])
-  const fresh = () => ({ richiesta: randomUuid(), cosa, ora: Date.now() })
-  const before = await whileBlocked(openOperations().then(all => all.find(one => one.cosa === cosa)))
+  const { service, fields, same, movements, page } = operation
+  const segno = await whileBlocked(signOf(state.DATI?.id, service, ...same))
+  const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
+  const fresh = () => ({ richiesta: randomUuid(), segno, ora: Date.now() })
   let open = before ?? fresh()
 
   if (before) {
@@ -88,30 +111,28 @@ export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answe
     if (made?.length) {
       await whileBlocked(keep(before, false))
       // Somebody may pay the same again.
-      if (!(await iconfirmPromise(getComposedString(l.operation_done_before, inWords(made)))))
-        return { movements: made }
+      if (!(await isSure(getComposedString(l.operation_done_before, inWords(made))))) return { movements: made }
       open = fresh()
-    } else if (!made && !(await iconfirmPromise(l.outcome_unknown_again))) return undefined
+    } else if (!made && !(await isSure(l.outcome_unknown_again))) return undefined
   }
 
-  return whileBlocked(
-    (async () => {
-      await keep(open, true)
-      const sent = Date.now()
-      try {
-        const asked = { ...fields, richiesta: open.richiesta }
-        const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
-        await keep(open, false)
-        return { answer }
-      } catch (failure) {
-        const isLate = Date.now() - sent >= TIMEOUT_MS
-        const made = await madeBy(open, movements)
-        if (!made?.length) return { isUnknown: !made || isLate, text: Object(failure).responseText ?? '' }
-        await keep(open, false)
-        return { movements: made }
-      }
-    })(),
-  )
+  async function send(): Promise<Ending<Answer>> {
+    await keep(open, true)
+    const sent = Date.now()
+    try {
+      const asked = { ...fields, richiesta: open.richiesta }
+      const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
+      await keep(open, false)
+      return { answer }
+    } catch (failure) {
+      const isLate = Date.now() - sent >= TIMEOUT_MS
+      const made = await madeBy(open, movements)
+      if (!made?.length) return { isUnknown: !made || isLate, text: Object(failure).responseText ?? '', page }
+      await keep(open, false)
+      return { movements: made }
+    }
+  }
+  return whileBlocked(send())
 }
 
 /** Tells that it has been done. Back leads to nothing that would do it again. */
@@ -121,7 +142,11 @@ export function tellDone(text: string) {
 }
 
 /** Tells how an operation has ended that the server has not answered. `broken` is for an answer that nobody can read. */
-export function tellWithoutAnswer(ending: { movements: Movement[] } | Lost, broken = l.controlla_connessione) {
+export async function tellWithoutAnswer(ending: { movements: Movement[] } | Lost, broken = l.controlla_connessione) {
   if ('movements' in ending) return tellDone(`${l.operation_arrived}<br>${inWords(ending.movements)}`)
-  return ialert(ending.isUnknown ? l.outcome_unknown : ending.text ? broken : l.controlla_connessione)
+  const { isUnknown, text, page } = ending
+  if (!isUnknown) return ialert(text ? broken : l.controlla_connessione)
+  if (!page) return ialert(l.outcome_unknown)
+  const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [l.movimenti, 'OK'] })
+  if (answer === 1) await apri(page, l.movimenti)
 }

@@ -12,6 +12,7 @@ import { formatCurrency, isYes } from '../kernel/util'
 import { Page } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
 import { isForCustomer } from '../profile/customerData'
+import { focusField } from '../widgets/form'
 
 export type Balances = { saldoCredito: number | string; saldoCreditoAlternativo: number | string }
 type Answer = { data?: { esito?: unknown; message?: string } }
@@ -27,6 +28,7 @@ type Gift = {
 export abstract class CreditPage<K extends string = never> extends Page<K> {
   balances?: Balances
   importo = ''
+  readonly firstField: string = 'importo'
   /** What the shop says of it. */
   abstract intro: `mess_${string}`
   /** What the amount is for. */
@@ -39,6 +41,7 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
   override async onShown() {
     if (!isForCustomer()) return
     this.balances = await this.load(this.read())
+    void focusField(this.firstField)
   }
 
   async giveUp(text = l.servizio_non_disponibile) {
@@ -62,7 +65,9 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
     const ending = await doOnce<Answer>({
       service,
       fields,
+      same: Object.values(fields),
       movements: () => downloadTransactions(),
+      page: 'transazioni.html',
     })
     if (!ending) return
     void dati_cliente()

@@ -2,6 +2,7 @@ import { defineComponent, ref } from 'vue'
 import { type CardHolder, CardSummary } from '../card/summary'
 import { webserviceAsync } from '../kernel/legacy'
 import { record, text } from '../kernel/records'
+import { exception } from '../kernel/util'
 import { isLayerShown } from '../nav/layer'
 import { overlayHide, overlayShow } from '../nav/sheet'
 import type { View } from '../nav/view'
@@ -11,10 +12,12 @@ const readHolder = record<CardHolder>({ codice_chiaro: text })
 
 /** Whose card it is. */
 export async function dati_cliente_da_cod_carta(codice_chiaro: string): Promise<CardHolder> {
-  const answer = await webserviceAsync('operazioni/dati_cliente.php', { codice_chiaro }, { json: true })
-  const holder = readHolder(answer.responseJSON)
-  if (!holder.codice_chiaro) throw answer
-  return holder
+  const asked = webserviceAsync('operazioni/dati_cliente.php', { codice_chiaro }, { json: true })
+  // The server has answered, but not with a customer.
+  const answer = await asked.catch(failure => {
+    throw failure.status === 200 ? exception('Impossibile riconoscere la card') : failure
+  })
+  return readHolder(answer.responseJSON)
 }
 
 /** Below the veil over the header and what stands under it. */
@@ -49,7 +52,7 @@ export const CustomerCard = defineComponent({
     const panel = () => (
       <div class="pin-panel">
         <h2>Inserisci il pin del cliente per continuare.</h2>
-        <PinForm label="PIN" button="Controlla Pin" name="pin_cliente" check={pinCliente_check} />
+        <PinForm button="Controlla Pin" name="pin_cliente" check={pinCliente_check} />
       </div>
     )
     const mostraSaldo_click = () => overlayShow({ html: panel, offset_top: VEIL, cancel_text: 'annulla' })

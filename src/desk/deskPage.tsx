@@ -5,6 +5,7 @@ import { ialert } from '../kernel/dialogs'
 import { setLabel } from '../nav/bar'
 import { Page } from '../nav/page'
 import { isForCustomer } from '../profile/customerData'
+import { focusField } from '../widgets/form'
 import { CustomerCard, dati_cliente_da_cod_carta } from './customerCard'
 import { effettuaTransazione, type Parameters } from './operation'
 
@@ -28,11 +29,11 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
     if (!codice_chiaro) void ialert("Errore nell'aggancio della card")
     else await this.load(this.read(codice_chiaro))
     this.isReady = true
-    this.after(0, this.focus)
+    void this.focus()
   }
 
   focus() {
-    document.getElementById(this.firstField)?.focus()
+    return focusField(this.firstField)
   }
 
   async read(codice_chiaro: string) {

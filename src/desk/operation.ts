@@ -2,7 +2,7 @@ import { downloadOperatorMovements } from '../card/movements'
 import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
-import { error_text } from '../nav/pages'
+import { apri_briciola, error_text } from '../nav/pages'
 
 /** What an operator can have done with a customer's card, by the words of the service. */
 export const OPERATIONS: Partial<Record<string, string>> = {
@@ -34,22 +34,27 @@ export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
 /** Has an operation done, once, and tells how it has ended. */
 export async function effettuaTransazione(parameters: Parameters) {
   if (effettuaTransazione_controllaErrori(parameters)) return ialert('Servizio non disponibile')
-  const { pin, ...what } = parameters
+  const { codice_chiaro, tipo = '', importo } = parameters
   const ending = await doOnce<OperationAnswer>({
     service: 'operazioni/transazione_effettua.php',
     fields: parameters,
-    what,
+    // Who pays in another way still pays the same.
+    same: [codice_chiaro, PAYMENTS.includes(tipo) ? 'pagamento' : tipo, importo],
     movements: () => downloadOperatorMovements().then(({ transazioni }) => transazioni),
+    page: 'transazioni_operatore.html',
   })
   if (!ending) return
   if (!('answer' in ending)) return tellWithoutAnswer(ending, 'Errore')
   tellAnswer(ending.answer)
 }
 
+/** Says why not in place of the page, and leads back to what can be done instead. */
+export const refuseText = (text = l.servizio_non_disponibile) => error_text(text, undefined, apri_briciola)
+
 /** Takes the operator's page off the screen: what is done must not be done again by a press of back. */
 function tellAnswer({ tipo, testo, alert }: OperationAnswer) {
   if (tipo === 'OK' && testo) tellDone(testo)
   // Without a word nobody knows what has been done.
-  else error_text(testo || (tipo === 'OK' ? l.outcome_unknown : l.servizio_non_disponibile))
+  else refuseText(testo || (tipo === 'OK' ? l.outcome_unknown : undefined))
   void ialert(alert)
 }

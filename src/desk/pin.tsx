@@ -36,7 +36,6 @@ export function callbackErroreInternet(failure?: unknown): undefined {
 /** Asks for a PIN. It stands there no longer than it takes to be checked: the phone may be somebody else's. */
 export const PinForm = defineComponent({
   props: {
-    label: { type: String, required: true },
     button: { type: String, required: true },
     /** Of the field: there may be two on screen. */
     name: { type: String, default: 'pin' },
@@ -46,7 +45,7 @@ export const PinForm = defineComponent({
     const { name } = props
     const view = reactive<Record<string, string>>({ [name]: '' })
     const box = ref<HTMLElement>()
-    const focus = () => box.value?.querySelector('input')?.focus({ preventScroll: true })
+    const focus = () => box.value?.querySelector('input')?.focus()
     onMounted(focus)
 
     async function send() {
@@ -59,7 +58,7 @@ export const PinForm = defineComponent({
     return () => (
       <div ref={box} class="pin-form">
         <Form>
-          <TextField view={view} name={name} label={props.label} kind="pin" />
+          <TextField view={view} name={name} label="PIN" kind="pin" />
           <Pulsante type="submit" azione={send}>
             {props.button}
           </Pulsante>

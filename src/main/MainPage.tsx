@@ -148,8 +148,9 @@ async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
   scroller.scrollTop = scrollTop
 }
 
-/** On the way to dinner every line of the screen is the menu's. */
-const isOrdering = () => state.ultima_area.startsWith('selforder_')
+/** On the way to dinner every line of the screen is the menu's, and at the till the customer's. */
+const needsRoom = () =>
+  /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(state.ultima_area.split('?', 1)[0] ?? '')
 
 export const MainPage = defineComponent(() => {
   onMounted(() => {
@@ -183,7 +184,7 @@ export const MainPage = defineComponent(() => {
           <ExternalContent />
         </div>
         <Bars>
-          <div inert={isPageCovered()}>{isOrdering() || mustEnterPin() ? undefined : [<Sponsor />, <Banner />]}</div>
+          <div inert={isPageCovered()}>{needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, <Banner />]}</div>
           <DownloadBar />
         </Bars>
       </div>

@@ -431,9 +431,10 @@ export function success_text(
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
 }
 
-export function error_text(text: string, luogo = CONTENT) {
+/** With `onBack`, a button leads on from there. */
+export function error_text(text: string, luogo = CONTENT, onBack?: () => unknown) {
   replacePage(luogo)
-  errorPage(luogo, text)
+  errorPage(luogo, text, onBack)
 }
 
 /** May stand as the handler of a failure, which is no place. */

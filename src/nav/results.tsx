@@ -24,8 +24,10 @@ const DONE = 'fa fa-check-circle result-done'
 export const successPage = (luogo: string, text: string, onContinue: () => unknown, icon = DONE) =>
   show(luogo, () => <Message icon={icon} text={text} onTap={onContinue} button={capitalize(l.continua)} />)
 
-export const errorPage = (luogo: string, text: string) =>
-  show(luogo, () => <Message icon="fa fa-times-circle result-error" text={text} />)
+export const errorPage = (luogo: string, text: string, onBack?: () => unknown) =>
+  show(luogo, () => (
+    <Message icon="fa fa-times-circle result-error" text={text} onTap={onBack} button={onBack && l.back} />
+  ))
 
 export const noConnectionPage = (luogo: string, retry: () => unknown) => show(luogo, () => <Failure retry={retry} />)
 

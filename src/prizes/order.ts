@@ -1,27 +1,39 @@
-import { unsettled } from '../card/unsettled'
 import { SALVA_CARD, updateLocalLoginData } from '../customer/record'
 import { dati_cliente } from '../customer/refresh'
+import { keepText, keptText } from '../kernel/files'
 import { randomUuid } from '../kernel/identity'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
+import { writeKey } from '../kernel/storage'
 import type { Dati } from '../kernel/types'
-import { sameId } from '../kernel/util'
+import { parseJson, sameId } from '../kernel/util'
 import { askForOrdered, type OrderedPrize, type Prize } from './prizes'
 
 /** An order of whose end nobody knows yet, and how many of its prize the customer had before it. */
 type Order = { richiesta: string; cliente?: Dati['id']; premio: Prize['id']; nome: string; had: number }
 
+/** No kill can take it away. */
 const KEY = 'premio_in_ordine'
-const orders = unsettled<Order>(KEY)
+function keep(order?: Order) {
+  const text = order ? JSON.stringify(order) : ''
+  // What a full disk does not take the browser may still have room for.
+  return keepText(KEY, text).catch(() => void writeKey(KEY, text))
+}
+
+/** Who closes a browser's window does not sign out: what she leaves there is not for the next customer. */
+async function openOrder(): Promise<Order | undefined> {
+  const open = parseJson<Order>(await keptText(KEY))
+  return sameId(open?.cliente, state.DATI?.id) ? open : undefined
+}
 
 const countOf = (nome: string, ordered: OrderedPrize[]) => ordered.filter(one => one.nome === nome).length
 const hasCome = ({ nome, had }: Order, ordered: OrderedPrize[] = []) => countOf(nome, ordered) > had
 
 /** Answers whether an order that was cut off is among the customer's prizes: she has not been told yet. */
 export async function settleOrder(ordered: OrderedPrize[]): Promise<boolean> {
-  const open = await orders.find()
+  const open = await openOrder()
   if (!open || !hasCome(open, ordered)) return false
-  await orders.keep()
+  await keep()
   return true
 }
 
@@ -62,7 +74,7 @@ export const askWhatSheHas = (): Promise<Seen> =>
 export const orderPrize = (prize: Prize, store: string, saw: Promise<Seen>) =>
   inTurn(async () => {
     const { id: premio } = prize
-    const open = await orders.find()
+    const open = await openOrder()
     const isAgain = !!open && sameId(open.premio, premio)
     const [now, seen] = await Promise.all([askWhatSheHas(), saw])
     if (isAgain && !now) return undefined
@@ -70,17 +82,17 @@ export const orderPrize = (prize: Prize, store: string, saw: Promise<Seen>) =>
 
     const isThere = async (now: Seen) => {
       if (!hasCome(order, now?.list)) return false
-      await orders.keep()
+      await keep()
       void dati_cliente()
       return true
     }
     if (await isThere(now)) return 'ok'
-    await orders.keep(order)
+    await keep(order)
     const balance = Number(state.DATI?.saldo_punti)
     const fields = { premio, negid: store, richiesta: order.richiesta }
     const answer = await webserviceAsync('ordina_premio.php', fields).catch(() => undefined)
     if (!answer) return (await isThere(await askWhatSheHas())) ? 'ok' : undefined
-    await orders.keep()
+    await keep()
     if (answer.responseText === 'ok') await lowerBalance(balance, prize)
     return answer.responseText
   })

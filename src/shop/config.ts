@@ -5,7 +5,7 @@ import { appRoot, file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { sincrono } from '../kernel/http'
 import { webservice_componi } from '../kernel/legacy'
-import { emit } from '../kernel/signals'
+import { emit, on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
@@ -70,15 +70,23 @@ async function askServer(address: string, known: string) {
 
 let savedKind = ''
 
-/** Asks for the shop configuration. Gives nothing when neither the server nor a saved copy has one. */
-export async function loadConfiguration(): Promise<Gruppo | undefined> {
-  const address = webservice_componi('dati_gruppo.php', {
+/** Whose card the configuration was asked for. */
+let askedFor: string | number = 0
+
+function composeAddress() {
+  askedFor = cardNumber()
+  return webservice_componi('dati_gruppo.php', {
     v: '5.9.4',
     negozio: state.AREA_CLIENTI,
     pid: state.CARD.pid ?? '',
-    card: cardNumber(),
+    card: askedFor,
     ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
   })
+}
+
+/** Asks for the shop configuration. Gives nothing when neither the server nor a saved copy has one. */
+export async function loadConfiguration(): Promise<Gruppo | undefined> {
+  const address = composeAddress()
   const [kind, text] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
   savedKind = kind
   const copy = asConfiguration(text)
@@ -89,6 +97,14 @@ export async function loadConfiguration(): Promise<Gruppo | undefined> {
   const waits = !copy || isYes(kind)
   return (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
 }
+
+/** The server may have other things for whoever has another card: an operator finds the till on her home page. */
+on('customerChanged', async () => {
+  if (!host() || cardNumber() === askedFor) return
+  const before = JSON.stringify(state.GRUPPO)
+  const gruppo = await askServer(composeAddress(), before)
+  if (gruppo && JSON.stringify(gruppo) !== before) state.GRUPPO = gruppo
+})
 
 /** A new app version lets the shell install the content again. Answers whether the app is about to start anew. */
 export async function checkVersion(gruppo: Gruppo): Promise<boolean> {

@@ -1,4 +1,4 @@
-import type { InputHTMLAttributes, VNodeChild } from 'vue'
+import { type InputHTMLAttributes, nextTick, type VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 import { getComposedString, l } from '../kernel/texts'
@@ -91,6 +91,12 @@ export function CheckField<K extends string>(
       <span>{slots.default?.()}</span>
     </label>
   )
+}
+
+/** Writing begins here, as soon as the field is drawn. */
+export async function focusField(id: string) {
+  await nextTick()
+  document.getElementById(id)?.focus()
 }
 
 const FIELDS = 'input:not([type=hidden], :disabled), select:not(:disabled), textarea:not(:disabled)'

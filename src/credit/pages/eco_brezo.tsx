@@ -8,6 +8,7 @@ import {
   downloadTransactions,
   error_text,
   Form,
+  focusField,
   formatCurrency,
   host,
   ialert,
@@ -22,6 +23,7 @@ import {
   readRecord,
   registerOnLeaveCallback,
   resolveCardLink,
+  setInnerStep,
   state,
   TextField,
   tellDone,
@@ -67,6 +69,7 @@ export default class EcoBrezo extends Page {
 
   override async onShown() {
     if (state.LOGIN && state.DATI) await this.load(this.enter(state.DATI))
+    else void focusField('card')
   }
 
   async enter(dati: Dati) {
@@ -88,11 +91,20 @@ export default class EcoBrezo extends Page {
 
   choose(holder: Holder) {
     this.receiver = holder
+    void focusField('barcode')
+    // Who has taken the wrong one chooses again.
+    if (this.cardDeleganteInfo)
+      setInnerStep(() => {
+        this.receiver = undefined
+        setInnerStep(undefined)
+      })
   }
 
   async signIn() {
     const { card, pin } = this
     if (!checkFields({ card, pin })) return
+    // The phone may be somebody else's.
+    this.pin = ''
     const answer = await this.live(webservice('login.php', { card, pin }, { quiet: true }))
     if (answer === 'no_card') return ialert(l.num_card_non_corrisponde)
     if (answer === 'no_password') return ialert('Il PIN inserito non è corretto')
@@ -118,7 +130,7 @@ export default class EcoBrezo extends Page {
   async goOn(answer: string) {
     const record = readRecord(answer)
     if (!record) return ialert(l.servizio_non_disponibile)
-    this.pin = ''
+    this.card = ''
     await this.live(this.enter(record)).catch(() => no_connection_text())
   }
 
@@ -135,7 +147,7 @@ export default class EcoBrezo extends Page {
     const ending = await doOnce<Receipt>({
       service: 'ecocompattatori/check_barcode.php',
       fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
-      what: { barcode, card: receiver.codice_chiaro },
+      same: [barcode, receiver.codice_chiaro],
       movements: () => downloadTransactions(receiver.token),
     })
     if (!ending) return
@@ -161,6 +173,7 @@ export default class EcoBrezo extends Page {
   signInForm() {
     return (
       <div class="credit-page" key="sign-in">
+        <h2>Su quale card mettiamo i Brezo+?</h2>
         {host()?.scanner && (
           <div class="sign-in">
             <Pulsante azione={this.scanCard}>
@@ -199,7 +212,7 @@ export default class EcoBrezo extends Page {
     )
   }
 
-  receiptForm({ codice_chiaro }: Holder) {
+  receiptForm({ nome, cognome, codice_chiaro }: Holder) {
     return (
       <div class="credit-page" key="receipt">
         {!state.LOGIN && (
@@ -209,6 +222,8 @@ export default class EcoBrezo extends Page {
         )}
         <p>
           Gli Brezo+ verranno caricati sulla card <b>{codice_chiaro}</b>
+          <br />
+          {nome} {cognome}
         </p>
         {host()?.scanner && (
           <div class="sign-in">

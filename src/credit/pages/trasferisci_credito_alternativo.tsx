@@ -4,6 +4,7 @@ import {
   checkFields,
   estraiCodiceCardDaQrcode,
   Form,
+  focusField,
   formatCurrency,
   host,
   htmlEntities,
@@ -32,6 +33,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   /** Of the amount; the server says how much for which card. */
   percent = 0
   isAccepted = false
+  override readonly firstField = 'card'
 
   async read() {
     const service = 'opzioni_trasferimento_credito_alternativo.php'
@@ -59,7 +61,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     if (!isYes(success)) return ialert(message)
     this.percent = Number(card?.commissioneTrasferimentoValutaAlternativa) || 0
     this.isAccepted = true
-    this.after(0, () => document.getElementById('importo')?.focus())
+    void focusField('importo')
   }
 
   commission(amount: number) {

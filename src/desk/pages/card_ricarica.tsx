@@ -1,14 +1,14 @@
-import { AmountField, DeskPage, Form, isEnough, Pulsante } from 'app'
+import { AmountField, DeskPage, Form, isEnough, kept, newAmount, Pulsante } from 'app'
 
 const LEAST = 100
 
 /** Tops a card up. */
 export default class CardRicarica extends DeskPage {
   readonly title = 'Effettua Ricarica'
-  importo = '0.00'
+  typed = kept('typed', newAmount)
 
   effettuaRicarica() {
-    const { importo } = this
+    const { importo } = this.typed
     if (isEnough('importo', importo, LEAST)) return this.carryOut({ importo, tipo: 'ricarica' })
   }
 
@@ -16,7 +16,7 @@ export default class CardRicarica extends DeskPage {
     return (
       <Form>
         <p>Inserisci l'importo della ricarica</p>
-        <AmountField view={this} name="importo" label="Importo" asCents least={LEAST} />
+        <AmountField view={this.typed} name="importo" label="Importo" asCents least={LEAST} />
         <Pulsante type="submit" azione={this.effettuaRicarica}>
           Effettua Ricarica
         </Pulsante>

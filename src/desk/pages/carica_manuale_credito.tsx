@@ -6,6 +6,8 @@ import {
   Form,
   ialert,
   isEnough,
+  kept,
+  newAmount,
   Pulsante,
   state,
   webserviceAsync,
@@ -15,7 +17,7 @@ import {
 export default class CaricaManualeCredito extends DeskPage {
   readonly title = 'Trasf. Manuale Brezo+'
   override readonly shows = 'own'
-  importo = '0.00'
+  typed = kept('typed', newAmount)
 
   /** Her own balance tells how much she has left. */
   override async read(codice_chiaro: string) {
@@ -23,7 +25,7 @@ export default class CaricaManualeCredito extends DeskPage {
   }
 
   async controllaImportoDisponibile() {
-    const { importo } = this
+    const { importo } = this.typed
     if (!isEnough('importo', importo, 1)) return ialert('Non hai inserito un importo valido')
     const asked = webserviceAsync('operazioni/card_controlla_importo_disponibile.php', {
       cod_carta: state.DATI?.codice_chiaro,
@@ -38,7 +40,7 @@ export default class CaricaManualeCredito extends DeskPage {
     return (
       <Form>
         <p>Inserisci l'importo da caricare sulla card del cliente</p>
-        <AmountField view={this} name="importo" label="Importo" asCents />
+        <AmountField view={this.typed} name="importo" label="Importo" asCents />
         <Pulsante type="submit" azione={this.controllaImportoDisponibile}>
           Effettua Transazione
         </Pulsante>

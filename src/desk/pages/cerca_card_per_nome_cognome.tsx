@@ -2,6 +2,7 @@ import {
   byToken,
   chat_immagine_cliente,
   field,
+  focusField,
   isForCustomer,
   kept,
   l,
@@ -32,7 +33,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   found = kept('found', () => ({ text: '' }))
 
   override onShown() {
-    if (isForCustomer() && !this.found.text) document.getElementById('cerca')?.focus()
+    if (isForCustomer() && !this.found.text) void focusField('cerca')
   }
 
   override customOnResumeHandler() {

@@ -4,6 +4,7 @@ import {
   controllaCardDaAttivare,
   controllaCardPerTransazione,
   Form,
+  focusField,
   hasLetterCards,
   host,
   ialert,
@@ -24,7 +25,7 @@ export default class CercaPerCard extends Page<'pagSuccessiva' | 'tipo' | 'credi
   readonly isActivation = this.request.tipo === 'attiva'
 
   override onShown() {
-    if (isForCustomer() && !host()?.scanner) document.getElementById('card')?.focus()
+    if (isForCustomer() && !host()?.scanner) void focusField('card')
   }
 
   /** The servers know the word for none. */
@@ -80,7 +81,11 @@ export default class CercaPerCard extends Page<'pagSuccessiva' | 'tipo' | 'credi
             autocomplete="off"
             class="desk-number"
           />
-          <Pulsante type="submit" azione={this.controlla_num_card_da_codice}>
+          <Pulsante
+            type="submit"
+            class={{ secondario: !hasLetters && host()?.scanner }}
+            azione={this.controlla_num_card_da_codice}
+          >
             {this.isActivation ? 'ATTIVA' : 'CERCA'}
           </Pulsante>
         </Form>

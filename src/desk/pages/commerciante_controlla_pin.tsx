@@ -18,7 +18,7 @@ export default class CommercianteControllaPin extends Page {
     return (
       <div class="desk">
         <p>Per motivi di sicurezza, devi inserire il tuo pin prima di poter utilizzare l'app.</p>
-        <PinForm label="PIN" button="Login" check={this.controllaPin}>
+        <PinForm button="Login" check={this.controllaPin}>
           {isOn('logout_abilitato') && (
             <Pulsante class="secondario" azione={() => run({ do: 'logout' })}>
               Logout

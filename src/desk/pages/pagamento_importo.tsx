@@ -1,4 +1,4 @@
-import { AmountField, apri_remoto, array2qstring, DeskPage, Form, isEnough, kept, Pulsante } from 'app'
+import { AmountField, apri_remoto, array2qstring, DeskPage, Form, isEnough, kept, newAmount, Pulsante } from 'app'
 
 const LEAST = 100
 
@@ -6,8 +6,7 @@ const LEAST = 100
 export default class PagamentoImporto extends DeskPage {
   readonly title = "Inserisci l'importo"
   override readonly shows = 'name'
-  /** Who comes back for another way to pay does not type it again. */
-  typed = kept('typed', () => ({ importo: '0.00' }))
+  typed = kept('typed', newAmount)
 
   scegliMetodo() {
     const { importo } = this.typed

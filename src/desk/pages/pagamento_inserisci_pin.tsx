@@ -2,13 +2,12 @@ import {
   checkPin,
   currency,
   DeskPage,
-  error_text,
   ialert,
-  l,
   Markup,
   type OperationAnswer,
   PAYMENTS,
   PinForm,
+  refuseText,
   webserviceAsync,
 } from 'app'
 
@@ -20,14 +19,14 @@ export default class PagamentoInserisciPin extends DeskPage {
 
   override async read(codice_chiaro: string) {
     // Her PIN is for what she pays.
-    if (!PAYMENTS.includes(this.request.tipo ?? '')) return error_text('Errore nel passaggio dei parametri')
+    if (!PAYMENTS.includes(this.request.tipo ?? '')) return refuseText('Errore nel passaggio dei parametri')
     const [, { responseJSON }] = await Promise.all([
       super.read(codice_chiaro),
       webserviceAsync<OperationAnswer>('operazioni/transazione_riepilogo_pagamento.php', this.request, { json: true }),
     ])
     const { tipo, testo = '', alert } = responseJSON
     if (tipo === 'OK' && testo) this.riepilogo = testo
-    else error_text(testo || l.servizio_non_disponibile)
+    else refuseText(testo || undefined)
     void ialert(alert)
   }
 
@@ -44,11 +43,10 @@ export default class PagamentoInserisciPin extends DeskPage {
           <p class="desk-amount">{currency(this.request.importo ?? 0)}</p>
           <Markup text={this.riepilogo} />
         </section>
-        <PinForm
-          label="Inserisci il tuo pin per autorizzare la transazione."
-          button="Continua"
-          check={this.controllaPin}
-        />
+        <div>
+          <p>Inserisci il tuo pin per autorizzare la transazione.</p>
+          <PinForm button="Continua" check={this.controllaPin} />
+        </div>
       </>
     )
   }
