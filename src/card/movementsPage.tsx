@@ -49,6 +49,11 @@ export abstract class MovementsPage extends Page {
     this.movements = await this.load(this.read())
   }
 
+  /** Said where there are none. */
+  none() {
+    return l.no_movements
+  }
+
   /** What stands between whose movements they are and the list. */
   intro(): VNodeChild {
     return undefined
@@ -69,7 +74,7 @@ export abstract class MovementsPage extends Page {
           page={this.page}
           onTurn={this.turn}
           list={shown => <div class="scheda card-movements">{shown.map(this.row)}</div>}
-          empty={l.no_movements}
+          empty={this.movements.length ? l.movements_hidden : this.none()}
         />
       </>
     )

@@ -1,3 +1,4 @@
+import { sameCustomer } from '../customer/record'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { file_cancella, file_leggi, file_scrivi } from '../kernel/files'
 import { capitalize } from '../kernel/format'
@@ -89,10 +90,11 @@ const inWords = (movements: Movement[]) =>
     )
     .join('<br>')
 
-/** Enter must not pay twice: it says no. */
+/** Enter must not pay twice: it says no. And nobody says yes for who was here before. */
 async function isSure(question: string) {
+  const isStill = sameCustomer()
   const { answer, dismissed } = await iconfirm(question, { buttons: [l.no, l.si] })
-  return answer === 3 && !dismissed
+  return answer === 3 && !dismissed && isStill()
 }
 
 /**

@@ -6,6 +6,7 @@ import { apri_ext, browser } from '../kernel/browserFlow'
 import { htmlAlertClose, ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { partPeople } from '../kernel/query'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { offerNewStart } from '../nav/browserBack'
@@ -14,7 +15,7 @@ import { loadHere, screenOnTop } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { UPDATE_NEEDED } from '../nav/results'
-import { NavigationService } from '../nav/stack'
+import { HOME, NavigationService } from '../nav/stack'
 import { forgetLink } from '../shop/links'
 import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
 
@@ -33,12 +34,25 @@ async function openAlone({ url, title, remote }: { url: string; title?: string; 
   await (remote ? apri_remoto : apri)(partPeople(url).address, title)
 }
 
+const LOCK = 'commerciante_controlla_pin.html'
+
 /** Nothing comes over the PIN of an account: it waits for the home page behind it. */
-function behindLock<A extends Azione>(azione: A, open: (azione: A) => unknown) {
-  if (!mustEnterPin()) return open(azione)
+function waitForPin(azione: Azione) {
   state.JS_HOME_LOADED = azione
-  if (!state.ultima_area.startsWith('commerciante_controlla_pin')) return carica_home()
+  if (!state.ultima_area.startsWith(LOCK)) void carica_home()
 }
+
+function behindLock<A extends Azione>(azione: A, open: (azione: A) => unknown) {
+  return mustEnterPin() ? waitForPin(azione) : open(azione)
+}
+
+on('isHeldBack', (url, title) => {
+  // Consents are asked for before the PIN.
+  const isFree = [HOME, LOCK].includes(url) || (mustRenewConsents() && url.includes('consentMode=1'))
+  if (!mustEnterPin() || isFree) return false
+  waitForPin({ do: 'page', url, title })
+  return true
+})
 
 let brought = 0
 
@@ -76,11 +90,10 @@ export const installActions = () =>
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
     updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
-    page: azione => behindLock(azione, openAlone),
+    page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
     customerData: azione =>
-      // Consents are asked for before the PIN.
       azione.consent && mustRenewConsents()
         ? openCustomerDataPage(true)
         : behindLock(azione, () => openCustomerDataPage(azione.consent)),

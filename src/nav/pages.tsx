@@ -9,7 +9,7 @@ import { host } from '../kernel/host'
 import { isConnected, nocache } from '../kernel/http'
 import { device_platform, isInstalledTotemModeEnabled } from '../kernel/identity'
 import { decoded, partPeople, qstring2array } from '../kernel/query'
-import { emit } from '../kernel/signals'
+import { answers, emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { HistoryEntry, PageEntry } from '../kernel/types'
@@ -89,6 +89,7 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
   const { address: url, people } = partPeople(opened)
   const options = people ? { ...given, requestObject: { ...people, ...given.requestObject } } : given
   const { luogo = CONTENT, requestObject } = options
+  if (luogo === CONTENT && answers('isHeldBack', url, titolo).includes(true)) return
   const isLate = claim(luogo)
 
   layer_opaco_hide()

@@ -3,6 +3,7 @@ import {
   downloadOperatorMovements,
   exception,
   isOn,
+  l,
   Markup,
   type Movement,
   MovementRow,
@@ -28,6 +29,10 @@ export default class TransazioniOperatore extends MovementsPage {
 
   override kindOf(movement: Movement) {
     return operatorMovementKind(movement)
+  }
+
+  override none() {
+    return l.no_desk_movements
   }
 
   override intro() {
