@@ -4,6 +4,7 @@ import { file_cancella, file_leggi, file_scrivi } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
+import { isConnected } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
@@ -119,6 +120,7 @@ export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answe
   }
 
   async function send(): Promise<Ending<Answer>> {
+    if (!isConnected() || !navigator.onLine) return { isUnknown: false, text: '' }
     await keep(open, true)
     const sent = Date.now()
     try {

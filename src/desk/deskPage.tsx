@@ -7,7 +7,7 @@ import { Page } from '../nav/page'
 import { isForCustomer } from '../profile/customerData'
 import { focusField } from '../widgets/form'
 import { CustomerCard, dati_cliente_da_cod_carta } from './customerCard'
-import { effettuaTransazione, type Parameters } from './operation'
+import { effettuaTransazione, type Parameters, refuseText } from './operation'
 
 /** Something that an operator does with the card that the address names. */
 export abstract class DeskPage<K extends string = never> extends Page<K | 'codice_chiaro' | 'importo' | 'tipo'> {
@@ -37,7 +37,12 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   }
 
   async read(codice_chiaro: string) {
-    if (this.shows !== 'nothing') this.holder = await dati_cliente_da_cod_carta(codice_chiaro)
+    if (this.shows === 'nothing') return
+    const holder = await this.live(dati_cliente_da_cod_carta(codice_chiaro))
+    // Nothing can be put onto a card that is still to come.
+    if (holder.codice_chiaro.startsWith('temp'))
+      refuseText('Questo cliente non ha ancora una card: prima attivane una.')
+    else this.holder = holder
   }
 
   /** Has it done with the card of the address, and leaves the page when it has ended. */

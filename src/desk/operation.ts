@@ -2,7 +2,7 @@ import { downloadOperatorMovements } from '../card/movements'
 import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
-import { apri_briciola, error_text } from '../nav/pages'
+import { apri_briciola, error_text, ricarica } from '../nav/pages'
 
 /** What an operator can have done with a customer's card, by the words of the service. */
 export const OPERATIONS: Partial<Record<string, string>> = {
@@ -35,26 +35,32 @@ export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
 export async function effettuaTransazione(parameters: Parameters) {
   if (effettuaTransazione_controllaErrori(parameters)) return ialert('Servizio non disponibile')
   const { codice_chiaro, tipo = '', importo } = parameters
+  const isPayment = PAYMENTS.includes(tipo)
   const ending = await doOnce<OperationAnswer>({
     service: 'operazioni/transazione_effettua.php',
     fields: parameters,
     // Who pays in another way still pays the same.
-    same: [codice_chiaro, PAYMENTS.includes(tipo) ? 'pagamento' : tipo, importo],
+    same: [codice_chiaro, isPayment ? 'pagamento' : tipo, importo],
     movements: () => downloadOperatorMovements().then(({ transazioni }) => transazioni),
     page: 'transazioni_operatore.html',
   })
   if (!ending) return
   if (!('answer' in ending)) return tellWithoutAnswer(ending, 'Errore')
-  tellAnswer(ending.answer)
+  tellAnswer(ending.answer, isPayment)
 }
 
 /** Says why not in place of the page, and leads back to what can be done instead. */
-export const refuseText = (text = l.servizio_non_disponibile) => error_text(text, undefined, apri_briciola)
+export const refuseText = (text = l.servizio_non_disponibile, onBack: () => unknown = apri_briciola) =>
+  error_text(text, undefined, onBack)
 
 /** Takes the operator's page off the screen: what is done must not be done again by a press of back. */
-function tellAnswer({ tipo, testo, alert }: OperationAnswer) {
+function tellAnswer({ tipo, testo, alert }: OperationAnswer, isPayment: boolean) {
   if (tipo === 'OK' && testo) tellDone(testo)
   // Without a word nobody knows what has been done.
-  else refuseText(testo || (tipo === 'OK' ? l.outcome_unknown : undefined))
+  else {
+    const text = testo || (tipo === 'OK' ? l.outcome_unknown : undefined)
+    // For another way to pay, or another amount.
+    refuseText(text, isPayment ? apri_briciola : () => ricarica({ transition_direction: 'right' }))
+  }
   void ialert(alert)
 }

@@ -3,6 +3,8 @@ import { parseStringAsNumber } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 
 const ZERO = '0.00'
+/** Whatever is longer was typed by mistake, and could not be read. */
+const LONGEST = '999999.99'.length
 
 /** Digits are cents: "1234" is "12.34". Other characters do not count. */
 function amountOf(text: string) {
@@ -30,6 +32,7 @@ export function importo_scrivi_facile<K extends string>(view: Record<NoInfer<K>,
   }
   /** Whoever waits for a change of the field hears of it, though the browser has been held back from making it. */
   const edit = (input: HTMLInputElement, amount: string) => {
+    if (amount.length > LONGEST) return
     show(input, amount)
     input.dispatchEvent(new Event('input'))
   }

@@ -221,7 +221,7 @@ export default class EcoBrezo extends Page {
           </p>
         )}
         <p>
-          Gli Brezo+ verranno caricati sulla card <b>{codice_chiaro}</b>
+          Gli Brezo+ verranno caricati sulla card {!codice_chiaro.startsWith('temp') && <b>{codice_chiaro}</b>}
           <br />
           {nome} {cognome}
         </p>

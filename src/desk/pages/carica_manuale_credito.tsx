@@ -6,6 +6,7 @@ import {
   Form,
   ialert,
   isEnough,
+  isWebPage,
   kept,
   newAmount,
   Pulsante,
@@ -33,6 +34,7 @@ export default class CaricaManualeCredito extends DeskPage {
     })
     const answer = await this.live(asked.catch(callbackErroreInternet))
     if (answer?.responseText === 'ok') return this.carryOut({ importo, tipo: 'trasferisci_credito' })
+    if (answer && (!answer.responseText || isWebPage(answer.responseText))) return callbackErroreInternet(answer)
     if (answer) await ialert("Non hai abbastanza credito per completare l'operazione")
   }
 

@@ -3,6 +3,7 @@ import {
   chat_immagine_cliente,
   field,
   focusField,
+  htmlEntities,
   isForCustomer,
   kept,
   l,
@@ -84,7 +85,11 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
     const picture = chat_immagine_cliente(img?.src)
     return (
       <div class="scheda desk-customer">
-        <button type="button" aria-label={nome} onClick={() => zoom_image([{ src: picture, descrizione: nome }])}>
+        <button
+          type="button"
+          aria-label={nome}
+          onClick={() => zoom_image([{ src: picture, descrizione: htmlEntities(nome) }])}
+        >
           <img src={picture} alt="" loading="lazy" />
         </button>
         <button type="button" class="desk-name" onClick={() => this.aggancia_card(card)}>
