@@ -14,6 +14,7 @@ import {
   said,
   settled,
   show,
+  soon,
   test,
   textOf,
   urls,
@@ -128,6 +129,10 @@ describe.concurrent('at the counter', () => {
     await page.getByText('18,50').waitFor()
     await back(page)
     await page.getByText('1 Risultati trovati').waitFor()
+    // While the next search is on its way, nobody of the last one can be taken.
+    backend.fault('cerca_card_da_cliente.php', { silent: true })
+    await page.locator('#cerca').fill('belli')
+    await soon(async () => expect(await page.locator('.desk-name').count()).toBe(0))
   })
 
   test('whatever is no card of a customer says so', async ({ open, backend }) => {

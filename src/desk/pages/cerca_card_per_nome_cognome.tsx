@@ -44,6 +44,8 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   carica_elenco_contatti() {
     if (this.cerca.length < SHORTEST) return
     this.found.text = this.cerca
+    // Whoever taps must not get somebody of the search before.
+    Object.assign(this.list, { items: [], answer: undefined })
     void this.list.restart({ skip_temp: 1, cerca: this.cerca })
   }
 
