@@ -1,6 +1,6 @@
 import type { OperatorMovements } from '../src/card/movements'
 import type { CardHolder } from '../src/card/summary'
-import { cents } from '../src/kernel/util'
+import { cents, formatCurrency } from '../src/kernel/util'
 import { type Account, accounts, awaitsEmail, customerOf } from './accounts'
 import { move, movement } from './movements'
 import { euros, money } from './prices'
@@ -183,7 +183,7 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
     move(to, operator.who, 'altroSpeso', amount, { note: withCard(who) })
     move(to, who, 'altro', amount, { note: `Da ${nameOf(operator.who)}` })
     keep('altroDato', amount)
-    return `<h1>${euros(amount).toFixed(2).replace('.', ',')} Brezo+</h1>in più sulla card di <b>${nameOf(who)}</b>`
+    return `<h1>${formatCurrency(euros(amount))} Brezo+</h1>in più sulla card di <b>${nameOf(who)}</b>`
   }
   const parts = partsOf(tipo, amount)
   for (const part of parts) {

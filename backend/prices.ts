@@ -1,6 +1,6 @@
 import type { CartVariation, Id, Product, Variation } from '../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../src/kernel/enums'
-import { cents, sameId } from '../src/kernel/util'
+import { cents, formatCurrency, sameId } from '../src/kernel/util'
 import type { StoredCart } from './kitchen'
 import { Refusal } from './registry'
 import type { Zone } from './shop/zones'
@@ -8,7 +8,7 @@ import type { Zone } from './shop/zones'
 /** Of cents, in which all money is counted here. */
 export const euros = (amount: number) => amount / 100
 /** "7,50 €", on one line. */
-export const money = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')}\u00a0€`
+export const money = (amount: number) => `${formatCurrency(euros(amount))}\u00a0€`
 
 /** The credit used is shown as a line of the cart, which can be removed. */
 export const CREDIT = 'prepaid'

@@ -199,7 +199,7 @@ describe.concurrent('money moves once', () => {
     mended()
     backend.fault(SERVICE, { status: 502, body: '<h1>Bad gateway</h1>', times: 1 })
     await button(page, 'Effettua Ricarica').click()
-    expect(await said(page)).toBe('Errore')
+    expect(await said(page)).toMatch(/^Errore\s.*Guarda i movimenti/)
 
     // It is done, but neither its answer nor the movements come.
     await page.locator('#importo').pressSequentially('0')
@@ -216,6 +216,25 @@ describe.concurrent('money moves once', () => {
     expect(await said(page, 'No')).toMatch(/è riuscita:\s+Ricarica del credito: 50,00\s+Giulia Ferri.*\s+Vuoi farne/)
     expect(await ended(page)).toContain('Lo dicono i movimenti')
     expect(giulia.saldo_credito).toBe('68.50')
+  })
+
+  test('when what has come is no answer', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    await withCard(page, 'card_ricarica', giulia.codice_chiaro)
+    await page.locator('#importo').pressSequentially('500')
+    for (const body of ['{}', '{"tipo":"OK"}']) {
+      backend.fault(SERVICE, { body, times: 1 })
+      await button(page, 'Effettua Ricarica').click()
+      await page.getByText('non sappiamo').waitFor()
+      await page.locator('.result').getByRole('button', { name: 'Indietro' }).click()
+      await settled(page)
+    }
+    expect(await page.locator('#importo').inputValue()).toBe('5.00')
+    await button(page, 'Effettua Ricarica').click()
+    await ended(page)
+    const names = backend.called(SERVICE).map(({ fields }) => Object.fromEntries(fields).richiesta)
+    expect(new Set(names).size).toBe(1)
   })
 
   test('for every customer, and again when she pays the same once more', async ({ open, backend }) => {

@@ -1,4 +1,4 @@
-import { cents } from '../../src/kernel/util'
+import { cents, formatCurrency } from '../../src/kernel/util'
 import { type Account, accounts, customerOf } from '../accounts'
 import { amountOf, cardOf, nameOf, operatorOf, withCard } from '../desk'
 import { move } from '../movements'
@@ -18,7 +18,7 @@ const COMMISSION = 2
 const commissionFor = (who: Account, to: Instance) => (operatorOf(who.token, to) || isAssociation(who) ? 0 : COMMISSION)
 const isAssociation = ({ id }: Account) => ASSOCIATIONS.includes(String(id))
 
-const inBrezo = (amount: number) => `${euros(amount).toFixed(2).replace('.', ',')} Brezo+`
+const inBrezo = (amount: number) => `${formatCurrency(euros(amount))} Brezo+`
 const refused = (message: string) => ({ data: { esito: false, message } })
 
 type Given = { data: { esito: boolean; message: string } }

@@ -12,7 +12,7 @@ import { readKey, writeKey } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
 import { cents, formatCurrency, parseJson, wait } from '../kernel/util'
 import { apri, success_text } from '../nav/pages'
-import { resetCronologia } from '../nav/stack'
+import { isPageEntry, resetCronologia, restoreTitle } from '../nav/stack'
 import type { Movement } from './movements'
 
 /** An operation of whose end nobody knows yet. */
@@ -29,16 +29,21 @@ const FILE = 'operazioni_in_corso.json'
 /** Later on, the same amount for the same card is another operation. */
 const AGAIN_MS = 15 * 60_000
 
+/** Those of this run. The device may have no room for any, and other windows have their own. */
+let ours: Open[] = []
+
 async function openOperations(): Promise<Open[]> {
   const text = host() ? await file_leggi(FILE, 'app').catch(() => readKey(FILE)) : readKey(FILE)
-  const all = parseJson<Open[]>(text) ?? []
-  return all.filter(({ ora }) => Date.now() - ora < AGAIN_MS)
+  const all = new Map([...(parseJson<Open[]>(text) ?? []), ...ours].map(one => [one.richiesta, one]))
+  return [...all.values()].filter(({ ora }) => Date.now() - ora < AGAIN_MS)
 }
 
 /** Puts an operation among the open ones, or takes it away. No kill and no full disk may lose it. */
 async function keep(one: Open, isOpen: boolean) {
-  const others = (await openOperations()).filter(({ richiesta }) => richiesta !== one.richiesta)
-  const text = JSON.stringify(isOpen ? [...others, one] : others)
+  const isOther = ({ richiesta }: Open) => richiesta !== one.richiesta
+  const now = isOpen ? [one] : []
+  ours = [...ours.filter(isOther), ...now]
+  const text = JSON.stringify([...(await openOperations()).filter(isOther), ...now])
   if (!host()) return void writeKey(FILE, text)
   await file_scrivi(FILE, text, 'app').catch(async () => {
     writeKey(FILE, text)
@@ -54,8 +59,9 @@ async function signOf(...what: unknown[]) {
 /** Everybody waits at the counter meanwhile. */
 const PATIENCE_MS = 8_000
 const TIMEOUT_MS = 15_000
+const SETTLE_MS = 2_000
 
-type Operation = {
+type Operation<Answer> = {
   service: string
   fields: LegacyFields
   /** What makes it the same operation when it is asked for again. */
@@ -63,6 +69,8 @@ type Operation = {
   /** Of whoever asks for it, and the page that shows them. */
   movements(): Promise<Movement[]>
   page?: string
+  /** Whether an answer tells what became of it. */
+  isClear(answer: Answer): boolean
 }
 
 /** How an operation ended: with the server's answer, or without one. Then its movements tell, if there are any. */
@@ -77,10 +85,18 @@ type Lost = {
 }
 
 /** The movements of an operation; nothing when they are out of reach, or do not name their requests. */
-async function madeBy({ richiesta }: Open, movements: Operation['movements']): Promise<Movement[] | undefined> {
+async function madeBy({ richiesta }: Open, movements: () => Promise<Movement[]>): Promise<Movement[] | undefined> {
   const all = await Promise.race([movements(), wait(PATIENCE_MS)]).catch(() => undefined)
   const isNamed = all?.every(one => one.richiesta !== undefined)
   return isNamed ? all?.filter(one => one.richiesta === richiesta) : undefined
+}
+
+/** The server may still be at work when the line has broken. */
+async function lookTwice(open: Open, movements: () => Promise<Movement[]>) {
+  const made = await madeBy(open, movements)
+  if (made?.length !== 0) return made
+  await wait(SETTLE_MS)
+  return madeBy(open, movements)
 }
 
 const inWords = (movements: Movement[]) =>
@@ -102,7 +118,7 @@ async function isSure(question: string) {
  * Has an operation done that moves money. One that is asked for again after its answer got lost is looked for among the
  * movements first, and goes out under its old name: nothing happens twice. Gives nothing when the user thinks better of it.
  */
-export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answer> | undefined> {
+export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Ending<Answer> | undefined> {
   const { service, fields, same, movements, page } = operation
   const segno = await whileBlocked(signOf(state.DATI?.id, service, ...same))
   const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
@@ -126,12 +142,13 @@ export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answe
     try {
       const asked = { ...fields, richiesta: open.richiesta }
       const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
-      await keep(open, false)
+      if (operation.isClear(answer)) await keep(open, false)
       return { answer }
     } catch (failure) {
+      const { responseText: text = '' } = Object(failure)
       const isLate = Date.now() - sent >= TIMEOUT_MS
-      const made = await madeBy(open, movements)
-      if (!made?.length) return { isUnknown: !made || isLate, text: Object(failure).responseText ?? '', page }
+      const made = await lookTwice(open, movements)
+      if (!made?.length) return { isUnknown: !made || isLate || !!text, text, page }
       await keep(open, false)
       return { movements: made }
     }
@@ -143,14 +160,17 @@ export async function doOnce<Answer>(operation: Operation): Promise<Ending<Answe
 export function tellDone(text: string) {
   resetCronologia()
   success_text(text)
+  // The title was that of what there was to do.
+  restoreTitle(state.CRONOLOGIA.findLast(isPageEntry))
 }
 
-/** Tells how an operation has ended that the server has not answered. `broken` is for an answer that nobody can read. */
-export async function tellWithoutAnswer(ending: { movements: Movement[] } | Lost, broken = l.controlla_connessione) {
+/** Tells how an operation has ended that the server has not answered. `broken` is said of an answer that nobody can read. */
+export async function tellWithoutAnswer(ending: { movements: Movement[] } | Lost, broken = '') {
   if ('movements' in ending) return tellDone(`${l.operation_arrived}<br>${inWords(ending.movements)}`)
   const { isUnknown, text, page } = ending
-  if (!isUnknown) return ialert(text ? broken : l.controlla_connessione)
-  if (!page) return ialert(l.outcome_unknown)
-  const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [l.movimenti, 'OK'] })
+  if (!isUnknown) return ialert(l.controlla_connessione)
+  const message = [text && broken, l.outcome_unknown].filter(Boolean).join('\n')
+  if (!page) return ialert(message)
+  const { answer } = await iconfirm(message, { title: capitalize(l.warning), buttons: [l.movimenti, 'OK'] })
   if (answer === 1) await apri(page, l.movimenti)
 }

@@ -68,12 +68,13 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
       same: Object.values(fields),
       movements: () => downloadTransactions(),
       page: 'transazioni.html',
+      isClear: ({ data }) => !!data?.message,
     })
     if (!ending) return
     void dati_cliente()
     if (!('answer' in ending)) return tellWithoutAnswer(ending)
     const { esito, message = '' } = ending.answer.data ?? {}
-    if (!isYes(esito)) return ialert(message || l.servizio_non_disponibile)
+    if (!isYes(esito)) return ialert(message || l.outcome_unknown)
     tellDone(message)
   }
 

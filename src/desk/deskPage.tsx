@@ -25,9 +25,9 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   override async onShown() {
     if (!isForCustomer()) return
     setLabel(this.title)
-    const { codice_chiaro } = this.request
+    const { codice_chiaro = '' } = this.request
     if (!codice_chiaro) void ialert("Errore nell'aggancio della card")
-    else await this.load(this.read(codice_chiaro))
+    await this.load(this.read(codice_chiaro))
     this.isReady = true
     void this.focus()
   }
@@ -37,7 +37,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   }
 
   async read(codice_chiaro: string) {
-    if (this.shows === 'nothing') return
+    if (!codice_chiaro || this.shows === 'nothing') return
     const holder = await this.live(dati_cliente_da_cod_carta(codice_chiaro))
     // Nothing can be put onto a card that is still to come.
     if (holder.codice_chiaro.startsWith('temp'))

@@ -43,6 +43,7 @@ export async function effettuaTransazione(parameters: Parameters) {
     same: [codice_chiaro, isPayment ? 'pagamento' : tipo, importo],
     movements: () => downloadOperatorMovements().then(({ transazioni }) => transazioni),
     page: 'transazioni_operatore.html',
+    isClear: ({ testo }) => !!testo,
   })
   if (!ending) return
   if (!('answer' in ending)) return tellWithoutAnswer(ending, 'Errore')
@@ -58,9 +59,11 @@ function tellAnswer({ tipo, testo, alert }: OperationAnswer, isPayment: boolean)
   if (tipo === 'OK' && testo) tellDone(testo)
   // Without a word nobody knows what has been done.
   else {
-    const text = testo || (tipo === 'OK' ? l.outcome_unknown : undefined)
-    // For another way to pay, or another amount.
-    refuseText(text, isPayment ? apri_briciola : () => ricarica({ transition_direction: 'right' }))
+    // Back for another way to pay, or another amount.
+    refuseText(
+      testo || l.outcome_unknown,
+      isPayment ? apri_briciola : () => ricarica({ transition_direction: 'right' }),
+    )
   }
   void ialert(alert)
 }

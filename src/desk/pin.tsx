@@ -23,6 +23,7 @@ export async function checkPin(
   if (!answer) return undefined
   const { esito, alert } = readAnswer(answer.responseJSON)
   if (esito === 'ok') return { esito, alert }
+  if (!esito) return callbackErroreInternet(answer)
   // A card that is locked refuses the right one, too.
   await ialert(alert || 'Pin errato')
   return undefined

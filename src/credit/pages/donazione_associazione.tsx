@@ -12,7 +12,8 @@ export default class DonazioneAssociazione extends CreditPage<'associazioneCardI
     const { associazioneCardId } = this.request
     if (!associazioneCardId) return this.giveUp()
     const service = 'info_donazione_associazione.php'
-    const answer = await webserviceAsync<{ data?: { info?: Info } }>(service, { associazioneCardId }, { json: true })
+    const asked = webserviceAsync<{ data?: { info?: Info } }>(service, { associazioneCardId }, { json: true })
+    const answer = await this.live(asked)
     const info = answer.responseJSON.data?.info
     if (!info) return this.giveUp()
     if (!isYes(info.isAssociazione))

@@ -74,11 +74,8 @@ export default class EcoBrezo extends Page {
 
   async enter(dati: Dati) {
     const holder = holderOf(dati)
-    const { responseJSON } = await webserviceAsync<Delegation>(
-      'ecocompattatori/ottieni_dati_delegante.php',
-      this.pairOf(holder),
-      { json: true },
-    )
+    const service = 'ecocompattatori/ottieni_dati_delegante.php'
+    const { responseJSON } = await this.live(webserviceAsync<Delegation>(service, this.pairOf(holder), { json: true }))
     const { message = '', card_delegante } = responseJSON
     if (message !== 'ok') return error_text(message)
     this.ecoDati = holder
@@ -148,13 +145,14 @@ export default class EcoBrezo extends Page {
       service: 'ecocompattatori/check_barcode.php',
       fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
       same: [barcode, receiver.codice_chiaro],
+      isClear: ({ message }) => !!message,
       movements: () => downloadTransactions(receiver.token),
     })
     if (!ending) return
     void dati_cliente()
     if (!('answer' in ending)) return tellWithoutAnswer(ending)
     const { message, brezo_caricati = 0 } = ending.answer
-    if (message !== 'ok') return ialert(message, { title: 'Attenzione' })
+    if (message !== 'ok') return ialert(message || l.outcome_unknown, { title: 'Attenzione' })
     tellDone(
       `Operazione completata con successo !<br />Hai appena ottenuto <b>${formatCurrency(brezo_caricati)}</b> Brezo+`,
     )

@@ -37,7 +37,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
 
   async read() {
     const service = 'opzioni_trasferimento_credito_alternativo.php'
-    const answer = await webserviceAsync<{ data?: { opzioni?: Options } }>(service, {}, { json: true })
+    const answer = await this.live(webserviceAsync<{ data?: { opzioni?: Options } }>(service, {}, { json: true }))
     const options = answer.responseJSON.data?.opzioni
     if (!options) return this.giveUp()
     this.percent = Number(options.percentualeCommissione) || 0

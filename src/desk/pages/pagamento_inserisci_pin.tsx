@@ -20,14 +20,24 @@ export default class PagamentoInserisciPin extends DeskPage {
   override async read(codice_chiaro: string) {
     // Her PIN is for what she pays.
     if (!PAYMENTS.includes(this.request.tipo ?? '')) return refuseText('Errore nel passaggio dei parametri')
-    const [, { responseJSON }] = await Promise.all([
-      super.read(codice_chiaro),
-      webserviceAsync<OperationAnswer>('operazioni/transazione_riepilogo_pagamento.php', this.request, { json: true }),
-    ])
-    const { tipo, testo = '', alert } = responseJSON
+    const [, { tipo, testo = '', alert }] = await this.live(
+      Promise.all([super.read(codice_chiaro), this.askForSummary()]),
+    )
     if (tipo === 'OK' && testo) this.riepilogo = testo
     else refuseText(testo || undefined)
     void ialert(alert)
+  }
+
+  async askForSummary(): Promise<OperationAnswer> {
+    const service = 'operazioni/transazione_riepilogo_pagamento.php'
+    const asked = webserviceAsync<OperationAnswer>(service, this.request, { json: true })
+    return asked.then(
+      ({ responseJSON }) => responseJSON,
+      failure => {
+        if (!failure.responseText) throw failure
+        return { testo: 'Errore' }
+      },
+    )
   }
 
   async controllaPin(pin: string) {
