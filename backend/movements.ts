@@ -7,10 +7,12 @@ import { type Entry, KINDS, type Kind, MOVEMENTS } from './shop/movements'
 
 const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit', year: 'numeric' })
 
+const time = new Intl.DateTimeFormat('it-IT', { hour: '2-digit', minute: '2-digit' })
+
 export function movement([daysAgo, kind, importo, store, note = '']: Entry): Movement {
   const { tipo, code, points } = KINDS[kind]
   return {
-    data: date.format(Date.now() - daysAgo * 86_400_000),
+    data: date.format(Date.now() - daysAgo * 86_400_000) + (daysAgo ? '' : `, ${time.format()}`),
     tipo,
     negozio: `Tarvello ${store}`.replace('Giardini', 'ai Giardini'),
     punti: Math.floor(importo * points),

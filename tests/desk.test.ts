@@ -213,7 +213,7 @@ describe.concurrent('money moves once', () => {
     // Somebody has closed the app, and begins again.
     await restart(page)
     await topUp(page, giulia, '5000')
-    expect(await said(page, 'No')).toMatch(/è riuscita:\s+Ricarica del credito: 50,00\s+Giulia Ferri.*\s+Vuoi farne/)
+    expect(await said(page, 'No')).toMatch(/è riuscita:\s+Ricarica del credito: 50,00\s+Giulia Ferri[^?]*Vuoi farne/)
     expect(await ended(page)).toContain('Lo dicono i movimenti')
     expect(giulia.saldo_credito).toBe('68.50')
   })

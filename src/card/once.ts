@@ -102,8 +102,8 @@ async function lookTwice(open: Open, movements: () => Promise<Movement[]>) {
 const inWords = (movements: Movement[]) =>
   movements
     .map(
-      ({ tipo, importo, note = '' }) =>
-        `<b>${tipo}${cents(importo) ? `: ${formatCurrency(importo)}` : ''}</b><br>${note}`,
+      ({ data, tipo, importo, note = '' }) =>
+        `<b>${tipo}${cents(importo) ? `: ${formatCurrency(importo)}` : ''}</b><br>${note}<br>${data}`,
     )
     .join('<br>')
 

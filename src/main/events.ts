@@ -30,11 +30,18 @@ function onBack() {
   if (!state.FORCE_SKIP_APRI_BRICIOLA) state.EXECUTE_APRI_BRICIOLA = true
 }
 
+/** Roughly, with a label over the field. */
+const HEADERS = 160
+
 function onKeyboard(keyboardHeight: number) {
   if (keyboardHeight) state.KEYBOARD_HEIGHT = keyboardHeight
   document.documentElement.style.setProperty('--keyboard-h', `${keyboardHeight}px`)
-  // The keyboard must not cover what is being written.
-  document.activeElement?.scrollIntoView({ block: 'nearest' })
+  // The keyboard must not cover what is being written, nor what sends it where there is room for both.
+  const field = document.activeElement
+  const button = field?.closest('form')?.querySelector('[type=submit]')
+  const height = Number(button?.getBoundingClientRect().bottom) - Number(field?.getBoundingClientRect().top)
+  if (height < state.SCREEN_H - state.KEYBOARD_HEIGHT - HEADERS) button?.scrollIntoView({ block: 'nearest' })
+  field?.scrollIntoView({ block: 'nearest' })
 }
 
 /** A browser has a back of its own, which does what the arrow on screen does. */

@@ -60,51 +60,66 @@ function asConfiguration(text: string | null): Gruppo | undefined {
   return gruppo
 }
 
+/** Whose card the saved configuration was made for, and the one in use: an operator's has the till in it. */
+const SAVED_FOR = 'dati_gruppo_card'
+let inUseFor = ''
+
+const currentCard = () => String(cardNumber())
+
 /** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
-async function askServer(address: string, known: string) {
+async function askServer(known: string) {
+  const card = currentCard()
+  const address = webservice_componi('dati_gruppo.php', {
+    v: '5.9.4',
+    negozio: state.AREA_CLIENTI,
+    pid: state.CARD.pid ?? '',
+    card,
+    ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
+  })
   const text = await sincrono(address, { json: true, quiet: true })
   const gruppo = asConfiguration(text)
-  if (gruppo && host() && text !== known) file_scrivi(SAVED_COPY, String(text)).catch(console.warn)
+  // Somebody else may have signed in meanwhile.
+  if (!gruppo || card !== currentCard()) return undefined
+  if (host() && text !== known)
+    file_scrivi(SAVED_COPY, String(text))
+      .then(() => writeKey(SAVED_FOR, card))
+      .catch(console.warn)
   return gruppo
 }
 
 let savedKind = ''
 
-/** Whose card the configuration was asked for. */
-let askedFor: string | number = 0
-
-function composeAddress() {
-  askedFor = cardNumber()
-  return webservice_componi('dati_gruppo.php', {
-    v: '5.9.4',
-    negozio: state.AREA_CLIENTI,
-    pid: state.CARD.pid ?? '',
-    card: askedFor,
-    ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
-  })
-}
-
 /** Asks for the shop configuration. Gives nothing when neither the server nor a saved copy has one. */
 export async function loadConfiguration(): Promise<Gruppo | undefined> {
-  const address = composeAddress()
   const [kind, text] = await Promise.all([saved(UPDATE_KIND), saved(SAVED_COPY)])
   savedKind = kind
   const copy = asConfiguration(text)
+  const savedFor = readKey(SAVED_FOR) ?? currentCard()
   // An answer that comes too late for this start is there for the next one.
-  const news = askServer(address, text)
+  const news = askServer(text)
   const late = (limit: number) => new Promise<undefined>(resolve => setTimeout(resolve, timeLeft(limit)))
   // The shop chose at the last start whether to wait for news or to begin with the saved copy.
   const waits = !copy || isYes(kind)
-  return (waits && (await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]))) || copy
+  const fresh = waits ? await Promise.race([news, late(copy ? WITH_COPY_MS : WITHOUT_COPY_MS)]) : undefined
+  inUseFor = fresh ? currentCard() : savedFor
+  return fresh ?? copy
 }
 
-/** The server may have other things for whoever has another card: an operator finds the till on her home page. */
-on('customerChanged', async () => {
-  if (!host() || cardNumber() === askedFor) return
-  const before = JSON.stringify(state.GRUPPO)
-  const gruppo = await askServer(composeAddress(), before)
-  if (gruppo && JSON.stringify(gruppo) !== before) state.GRUPPO = gruppo
-})
+let renewing = ''
+
+/** Brings the configuration for who is signed in now, or for guests, where the one in use is somebody else's. */
+async function renewConfiguration() {
+  const card = currentCard()
+  if (!host() || [inUseFor, renewing].includes(card)) return
+  renewing = card
+  const gruppo = await askServer('')
+  if (renewing === card) renewing = ''
+  if (!gruppo) return
+  inUseFor = card
+  if (JSON.stringify(gruppo) !== JSON.stringify(state.GRUPPO)) state.GRUPPO = gruppo
+}
+on('customerChanged', renewConfiguration)
+on('homeShown', renewConfiguration)
 
 /** A new app version lets the shell install the content again. Answers whether the app is about to start anew. */
 export async function checkVersion(gruppo: Gruppo): Promise<boolean> {

@@ -80,7 +80,8 @@ export default class EcoBrezo extends Page {
     if (message !== 'ok') return error_text(message)
     this.ecoDati = holder
     this.cardDeleganteInfo = card_delegante
-    if (!card_delegante) this.choose(holder)
+    if (card_delegante) void focusField('eco_card')
+    else this.choose(holder)
   }
 
   /** The services know the card that gets the credit by its own name: `token` may be that of who is signed in. */
@@ -192,8 +193,8 @@ export default class EcoBrezo extends Page {
   }
 
   cardChoice(holder: Holder) {
-    const choice = (one: Holder) => (
-      <button type="button" class="scheda credit-card" onClick={() => this.choose(one)}>
+    const choice = (one: Holder, id?: string) => (
+      <button type="button" id={id} class="scheda credit-card" onClick={() => this.choose(one)}>
         <strong>
           {one.nome} {one.cognome}
         </strong>
@@ -203,7 +204,7 @@ export default class EcoBrezo extends Page {
     return (
       <div class="credit-page" key="choice">
         <p>Scegli su che card caricare gli Brezo+ che otterrai</p>
-        {choice(holder)}
+        {choice(holder, 'eco_card')}
         <p class="or-else">oppure</p>
         {this.cardDeleganteInfo && choice(this.cardDeleganteInfo)}
       </div>
