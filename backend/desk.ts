@@ -170,7 +170,9 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
     ])
 
   if (tipo === 'attiva_card') {
-    Object.assign(who, { id: String(3000 + ++count), nome: nome.trim(), cognome: cognome.trim(), stato: undefined })
+    const id = String(3000 + ++count)
+    // She has not chosen a password yet: the PIN that came with the card does as well.
+    Object.assign(who, { id, nome: nome.trim(), cognome: cognome.trim(), password: who.pin, stato: undefined })
     keep('attivata')
     return `La card di <b>${nameOf(who)}</b> è attiva.`
   }

@@ -312,7 +312,8 @@ test.for(KINDS)('nothing opens over the PIN of an account in the %s', async (kin
   backend.push({ message: 'Guarda', azione: 'eventi.html' } as never)
   await page.locator('#header-label').click()
   await settled(page)
-  await back(page)
+  // No arrow leads past it, and the browser's own goes nowhere.
+  await (kind === 'app' ? back(page) : page.evaluate(() => history.back()))
   await settled(page)
   await pin.waitFor()
   await page.locator('#pin').fill('0000')

@@ -107,11 +107,10 @@ const inWords = (movements: Movement[]) =>
     )
     .join('<br>')
 
-/** Enter must not pay twice: it says no. And nobody says yes for who was here before. */
+/** Enter must not pay twice: it says no. */
 async function isSure(question: string) {
-  const isStill = sameCustomer()
   const { answer, dismissed } = await iconfirm(question, { buttons: [l.no, l.si] })
-  return answer === 3 && !dismissed && isStill()
+  return answer === 3 && !dismissed
 }
 
 /**
@@ -120,6 +119,7 @@ async function isSure(question: string) {
  */
 export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Ending<Answer> | undefined> {
   const { service, fields, same, movements, page } = operation
+  const isStill = sameCustomer()
   const segno = await whileBlocked(signOf(state.DATI?.id, service, ...same))
   const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
   const fresh = () => ({ richiesta: randomUuid(), segno, ora: Date.now() })
@@ -130,9 +130,12 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     if (made?.length) {
       await whileBlocked(keep(before, false))
       // Somebody may pay the same again.
-      if (!(await isSure(getComposedString(l.operation_done_before, inWords(made))))) return { movements: made }
+      const isAnother = await isSure(getComposedString(l.operation_done_before, inWords(made)))
+      // Nobody answers for who was here before.
+      if (!isStill()) return undefined
+      if (!isAnother) return { movements: made }
       open = fresh()
-    } else if (!made && !(await isSure(l.outcome_unknown_again))) return undefined
+    } else if (!made && !((await isSure(l.outcome_unknown_again)) && isStill())) return undefined
   }
 
   async function send(): Promise<Ending<Answer>> {

@@ -2,6 +2,7 @@ import type { VNodeChild } from 'vue'
 import { CardIntro } from '../access/cardSignIn'
 import { type CardHolder, CustomerSummary } from '../card/summary'
 import { ialert } from '../kernel/dialogs'
+import { l } from '../kernel/texts'
 import { setLabel } from '../nav/bar'
 import { Page } from '../nav/page'
 import { isForCustomer } from '../profile/customerData'
@@ -29,7 +30,8 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
     if (!codice_chiaro) void ialert("Errore nell'aggancio della card")
     await this.load(this.read(codice_chiaro))
     this.isReady = true
-    void this.focus()
+    // Who has come back to correct it types it anew.
+    void focusField(this.firstField, true)
   }
 
   focus() {
@@ -40,8 +42,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
     if (!codice_chiaro || this.shows === 'nothing') return
     const holder = await this.live(dati_cliente_da_cod_carta(codice_chiaro))
     // Nothing can be put onto a card that is still to come.
-    if (holder.codice_chiaro.startsWith('temp'))
-      refuseText('Questo cliente non ha ancora una card: prima attivane una.')
+    if (holder.codice_chiaro.startsWith('temp')) refuseText(l.customer_without_card)
     else this.holder = holder
   }
 

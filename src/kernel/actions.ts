@@ -10,7 +10,8 @@ export type Azione =
   | { do: 'flyer' }
   | { do: 'closePanel' }
   | { do: 'updateContent' }
-  | { do: 'page'; url: string; title?: string; remote?: boolean }
+  /** Only the app itself hands over a record: nothing from outside can. */
+  | { do: 'page'; url: string; title?: string; remote?: boolean; requestObject?: Record<string, unknown> }
   | { do: 'external'; url: string }
   | { do: 'browser'; url: string }
   | { do: 'customerData'; consent?: boolean }

@@ -5,7 +5,7 @@ export type Signals = {
   /** A page is about to be opened into the content area. */
   pageOpening: [url: string]
   /** Asked before a page opens: whether something else has to come first. Who says yes sees to it. */
-  isHeldBack: [url: string, title?: string]
+  isHeldBack: [url: string, title?: string, requestObject?: Record<string, unknown>]
   /** The room for pages and views has changed. */
   resized: []
   /** The shop configuration is loaded. */

@@ -111,7 +111,7 @@ const Header = () => (
     </div>
     <div id="briciola" hidden={!bar.briciola}>
       <div class="briciola-row">
-        <button type="button" id="history_back" aria-label={l.back} onClick={pressBack}>
+        <button type="button" id="history_back" hidden={mustEnterPin()} aria-label={l.back} onClick={pressBack}>
           <i class="fa fa-angle-left" />
           <span class="back_text_element">{l.back}</span>
         </button>

@@ -28,10 +28,10 @@ export async function openCustomerDataPage(consent = false) {
  * Opens a page that a link, a push, a tile or a text of the shop may have named: whom its address names counts for nothing.
  * Pages come up under the views that are open, where nobody would see them.
  */
-async function openAlone({ url, title, remote }: { url: string; title?: string; remote?: boolean }) {
+async function openAlone({ url, title, remote, requestObject }: Extract<Azione, { do: 'page' }>) {
   giveUpOpening()
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
-  await (remote ? apri_remoto : apri)(partPeople(url).address, title)
+  await (remote ? apri_remoto : apri)(partPeople(url).address, title, { requestObject })
 }
 
 const LOCK = 'commerciante_controlla_pin.html'
@@ -46,11 +46,11 @@ function behindLock<A extends Azione>(azione: A, open: (azione: A) => unknown) {
   return mustEnterPin() ? waitForPin(azione) : open(azione)
 }
 
-on('isHeldBack', (url, title) => {
+on('isHeldBack', (url, title, requestObject) => {
   // Consents are asked for before the PIN.
   const isFree = [HOME, LOCK].includes(url) || (mustRenewConsents() && url.includes('consentMode=1'))
   if (!mustEnterPin() || isFree) return false
-  waitForPin({ do: 'page', url, title })
+  waitForPin({ do: 'page', url, title, requestObject })
   return true
 })
 

@@ -89,7 +89,7 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
   const { address: url, people } = partPeople(opened)
   const options = people ? { ...given, requestObject: { ...people, ...given.requestObject } } : given
   const { luogo = CONTENT, requestObject } = options
-  if (luogo === CONTENT && answers('isHeldBack', url, titolo).includes(true)) return
+  if (luogo === CONTENT && answers('isHeldBack', url, titolo, requestObject).includes(true)) return
   const isLate = claim(luogo)
 
   layer_opaco_hide()

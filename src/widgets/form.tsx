@@ -93,10 +93,13 @@ export function CheckField<K extends string>(
   )
 }
 
-/** Writing begins here, as soon as the field is drawn. */
-export async function focusField(id: string) {
+/** Writing begins here, as soon as the field is drawn; with `anew`, in the place of what stands there. */
+export async function focusField(id: string, anew = false) {
   await nextTick()
-  document.getElementById(id)?.focus()
+  const field = document.getElementById(id)
+  field?.focus()
+  // An amount of nothing is no more than a place for one.
+  if (anew && field instanceof HTMLInputElement && /[1-9]/.test(field.value)) field.select()
 }
 
 const FIELDS = 'input:not([type=hidden], :disabled), select:not(:disabled), textarea:not(:disabled)'

@@ -18,6 +18,7 @@ import {
   Markup,
   type Movement,
   MovementRow,
+  movementKind,
   option,
   Page,
   QrCode,
@@ -155,7 +156,7 @@ export default class Card extends Page {
             movement={latest}
             hasPoints={isOn('showTransactionPoints')}
             hasAmount={isOn('showTransactionAmount')}
-            currency={`<span>${option('valuta_html')}</span>`}
+            currency={`<span>${option(movementKind(latest).group === 'alternative' ? 'valuta_alt_html' : 'valuta_html')}</span>`}
             note={option('showTransactionNotes') ? 'below' : undefined}
           />
         )}

@@ -172,7 +172,7 @@ export default class EcoBrezo extends Page {
   signInForm() {
     return (
       <div class="credit-page" key="sign-in">
-        <h2>Su quale card mettiamo i Brezo+?</h2>
+        <h2>{l.whose_card}</h2>
         {host()?.scanner && (
           <div class="sign-in">
             <Pulsante azione={this.scanCard}>

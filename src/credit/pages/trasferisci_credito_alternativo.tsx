@@ -10,6 +10,7 @@ import {
   htmlEntities,
   ialert,
   isYes,
+  kept,
   l,
   leggi_barcode,
   Pulsante,
@@ -30,9 +31,8 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   readonly intro = 'mess_intestazione_trasferisci_credito_alternativo'
   readonly purpose = 'trasferire'
   card = ''
-  /** Of the amount; the server says how much for which card. */
-  percent = 0
-  isAccepted = false
+  /** Whether the card may get something, and which part of the amount that costs. */
+  destination = kept('destination', () => ({ isAccepted: false, percent: 0 }))
   override readonly firstField = 'card'
 
   async read() {
@@ -40,7 +40,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     const answer = await this.live(webserviceAsync<{ data?: { opzioni?: Options } }>(service, {}, { json: true }))
     const options = answer.responseJSON.data?.opzioni
     if (!options) return this.giveUp()
-    this.percent = Number(options.percentualeCommissione) || 0
+    this.destination.percent ||= Number(options.percentualeCommissione) || 0
     return options
   }
 
@@ -59,13 +59,15 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     if (!answer) return ialert('Errore, controlla la connessione e riprova')
     const { success, card, message } = answer.responseJSON
     if (!isYes(success)) return ialert(message)
-    this.percent = Number(card?.commissioneTrasferimentoValutaAlternativa) || 0
-    this.isAccepted = true
+    Object.assign(this.destination, {
+      isAccepted: true,
+      percent: Number(card?.commissioneTrasferimentoValutaAlternativa) || 0,
+    })
     void focusField('importo')
   }
 
   commission(amount: number) {
-    return `${formatCurrency(Math.round((amount * this.percent) / 100) / 100)} €`
+    return `${formatCurrency(Math.round((amount * this.destination.percent) / 100) / 100)} €`
   }
 
   transfer() {
@@ -81,7 +83,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   }
 
   form() {
-    return this.isAccepted ? this.amountForm() : this.cardForm()
+    return this.destination.isAccepted ? this.amountForm() : this.cardForm()
   }
 
   cardForm() {

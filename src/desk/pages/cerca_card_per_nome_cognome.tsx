@@ -84,17 +84,21 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   }
 
   row({ nome, card = '', img }: Customer) {
-    const picture = chat_immagine_cliente(img?.src)
+    const src = chat_immagine_cliente(img?.src)
+    const picture = <img src={src} alt="" loading="lazy" />
     return (
       <div class="scheda desk-customer">
-        <button
-          type="button"
-          aria-label={nome}
-          onClick={() => zoom_image([{ src: picture, descrizione: htmlEntities(nome) }])}
-        >
-          <img src={picture} alt="" loading="lazy" />
-        </button>
+        {img?.src && (
+          <button
+            type="button"
+            aria-label={nome}
+            onClick={() => zoom_image([{ src, descrizione: htmlEntities(nome) }])}
+          >
+            {picture}
+          </button>
+        )}
         <button type="button" class="desk-name" onClick={() => this.aggancia_card(card)}>
+          {!img?.src && picture}
           <span>
             <strong>{nome}</strong>
             {card && !card.startsWith('temp') && <small>N. Card : {card}</small>}

@@ -25,7 +25,7 @@ export default class CercaPerCard extends Page<'pagSuccessiva' | 'tipo' | 'credi
   readonly isActivation = this.request.tipo === 'attiva'
 
   override onShown() {
-    if (isForCustomer() && !host()?.scanner) void focusField('card')
+    if (isForCustomer() && !host()?.scanner) void focusField('card', true)
   }
 
   /** The servers know the word for none. */

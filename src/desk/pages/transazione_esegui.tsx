@@ -35,7 +35,15 @@ export default class TransazioneEsegui extends DeskPage<keyof Parameters> {
       <>
         <section class="scheda desk-payment">
           <h2>{this.title}</h2>
-          <p class="desk-amount">{tipo === 'attiva_card' ? `${nome} ${cognome}` : currency(importo ?? 0)}</p>
+          {tipo === 'attiva_card' ? (
+            <p class="desk-card">
+              <strong>
+                {nome} {cognome}
+              </strong>
+            </p>
+          ) : (
+            <p class="desk-amount">{currency(importo ?? 0)}</p>
+          )}
           card n. {codice_chiaro}
         </section>
         <Pulsante azione={() => this.carryOut(this.parameters())}>{l.conferma}</Pulsante>
