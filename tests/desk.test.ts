@@ -223,11 +223,15 @@ describe.concurrent('money moves once', () => {
     const giulia = named(backend, 'Giulia')
     await withCard(page, 'card_ricarica', giulia.codice_chiaro)
     await page.locator('#importo').pressSequentially('500')
-    for (const body of ['{}', '{"tipo":"OK"}']) {
+    const leave = () => page.locator('.result').getByRole('button', { name: 'Indietro' }).click()
+    for (const [body, goBack] of [
+      ['{}', leave],
+      ['{"tipo":"OK"}', () => back(page)],
+    ] as const) {
       backend.fault(SERVICE, { body, times: 1 })
       await button(page, 'Effettua Ricarica').click()
       await page.getByText('non sappiamo').waitFor()
-      await page.locator('.result').getByRole('button', { name: 'Indietro' }).click()
+      await goBack()
       await settled(page)
     }
     expect(await page.locator('#importo').inputValue()).toBe('5.00')

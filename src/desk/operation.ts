@@ -2,7 +2,7 @@ import { downloadOperatorMovements } from '../card/movements'
 import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
-import { apri_briciola, error_text, ricarica } from '../nav/pages'
+import { error_text } from '../nav/pages'
 
 /** What an operator can have done with a customer's card, by the words of the service. */
 export const OPERATIONS: Partial<Record<string, string>> = {
@@ -50,20 +50,13 @@ export async function effettuaTransazione(parameters: Parameters) {
   tellAnswer(ending.answer, isPayment)
 }
 
-/** Says why not in place of the page, and leads back to what can be done instead. */
-export const refuseText = (text = l.servizio_non_disponibile, onBack: () => unknown = apri_briciola) =>
-  error_text(text, undefined, onBack)
+/** Says why not in place of the page. Back leads to what can be done instead: to another way to pay, or another amount. */
+export const refuseText = (text = l.servizio_non_disponibile, leadsTo: 'page' | 'before' = 'before') =>
+  error_text(text, undefined, leadsTo)
 
 /** Takes the operator's page off the screen: what is done must not be done again by a press of back. */
 function tellAnswer({ tipo, testo, alert }: OperationAnswer, isPayment: boolean) {
   if (tipo === 'OK' && testo) tellDone(testo)
-  // Without a word nobody knows what has been done.
-  else {
-    // Back for another way to pay, or another amount.
-    refuseText(
-      testo || l.outcome_unknown,
-      isPayment ? apri_briciola : () => ricarica({ transition_direction: 'right' }),
-    )
-  }
+  else refuseText(testo || l.outcome_unknown, isPayment ? 'before' : 'page')
   void ialert(alert)
 }

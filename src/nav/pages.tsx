@@ -432,10 +432,11 @@ export function success_text(
   successPage(luogo, text, typeof onContinue === 'function' ? onContinue : () => run(onContinue), icon)
 }
 
-/** With `onBack`, a button leads on from there. */
-export function error_text(text: string, luogo = CONTENT, onBack?: () => unknown) {
+/** With `leadsTo`, a button leads back: to the page whose place the message has taken, or to the one before it. */
+export function error_text(text: string, luogo = CONTENT, leadsTo?: 'page' | 'before') {
   replacePage(luogo)
-  errorPage(luogo, text, onBack)
+  isMissing.value ||= leadsTo === 'page'
+  errorPage(luogo, text, leadsTo && (() => apri_briciola()))
 }
 
 /** May stand as the handler of a failure, which is no place. */
