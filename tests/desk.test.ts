@@ -19,7 +19,7 @@ import {
   textOf,
   urls,
 } from './app'
-import { signIn } from './customers'
+import { signIn, signOut } from './customers'
 
 const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
 
@@ -189,14 +189,18 @@ describe.concurrent('money moves once', () => {
     expect(giulia.saldo_credito).toBe('23.50')
   })
 
-  test('when it has not come to the server, or nobody knows', async ({ open, backend }) => {
+  test('when it has not come to the server, or nobody knows', async ({ open, backend, context }) => {
     const page = await atTheDesk(open, backend)
     const giulia = named(backend, 'Giulia')
     // Browsers try again by themselves, once.
     const mended = backend.fault(SERVICE, { gone: true })
     await topUp(page, giulia, '500')
-    expect(await said(page)).toContain('Non riusciamo a collegarci')
+    expect(await said(page)).toContain('non sappiamo')
     mended()
+    await context.setOffline(true)
+    await button(page, 'Effettua Ricarica').click()
+    expect(await said(page)).toContain('Non riusciamo a collegarci')
+    await context.setOffline(false)
     backend.fault(SERVICE, { status: 502, body: '<h1>Bad gateway</h1>', times: 1 })
     await button(page, 'Effettua Ricarica').click()
     expect(await said(page)).toMatch(/^Errore\s.*Guarda i movimenti/)
@@ -208,7 +212,7 @@ describe.concurrent('money moves once', () => {
     await button(page, 'Effettua Ricarica').click()
     expect(await said(page)).toContain('non sappiamo')
     await button(page, 'Effettua Ricarica').click()
-    expect(await said(page, 'No')).toContain('vuoi ripeterla?')
+    expect(await said(page, 'No')).toMatch(/Ricarica, 50,00 €, card n. 2700010010014, [^?]*vuoi ripeterla\?/)
     heard()
     // Somebody has closed the app, and begins again.
     await restart(page)
@@ -255,6 +259,23 @@ describe.concurrent('money moves once', () => {
     expect(await said(page, 'Sì')).toContain('Vuoi farne un')
     expect(await ended(page)).toContain('in più')
     expect([giulia.saldo_credito, marco.saldo_credito]).toEqual(['28.50', '12.00'])
+  })
+
+  test('when a colleague tries again', async ({ open, backend }) => {
+    const page = await atTheDesk(open, backend)
+    const giulia = named(backend, 'Giulia')
+    Object.assign(named(backend, 'Tommaso'), { pin_avvio_richiesto: false })
+    backend.fault(SERVICE, { cut: 3, times: 1 })
+    const heard = backend.fault('operazioni/transazioni_operatore.php', { gone: true })
+    await pay(page, giulia, '500', 'euro_da_card')
+    expect(await said(page)).toContain('non sappiamo')
+    heard()
+    await signOut(page)
+    await signIn(page, named(backend, 'Tommaso'))
+    await page.getByRole('button', { name: 'Vai alla home' }).click()
+    await pay(page, giulia, '500', 'euro_contanti')
+    expect(await said(page, 'No')).toContain('vuoi ripeterla')
+    expect(giulia.saldo_credito).toBe('13.50')
   })
 
   test('and not at all with a wrong PIN, a locked card, or too little on it', async ({ open, backend }) => {

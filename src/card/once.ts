@@ -1,7 +1,7 @@
 import { sameCustomer } from '../customer/record'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { file_cancella, file_leggi, file_scrivi } from '../kernel/files'
-import { capitalize } from '../kernel/format'
+import { capitalize, timeToDate } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
@@ -19,15 +19,16 @@ import type { Movement } from './movements'
 type Open = {
   /** Its name: the server does it once, however often it comes, and writes it to the movements. */
   richiesta: string
-  /** Tells whether the same person asks for the same again, and nothing else: it outlives her visit. */
+  /** Tell whether the same is asked for again, and by whom, and nothing else: they outlive her visit. */
   segno: string
+  chi: string
   ora: number
 }
 
 const FILE = 'operazioni_in_corso.json'
 
-/** Later on, the same amount for the same card is another operation. */
-const AGAIN_MS = 15 * 60_000
+/** By the next day everybody has seen the movements. No clock is wrong by so much. */
+const AGAIN_MS = 12 * 3_600_000
 
 /** Those of this run. The device may have no room for any, and other windows have their own. */
 let ours: Open[] = []
@@ -51,14 +52,14 @@ async function keep(one: Open, isOpen: boolean) {
   })
 }
 
+/** Of the same thing, however it was typed. */
 async function signOf(...what: unknown[]) {
-  const bytes = new TextEncoder().encode(JSON.stringify(what))
+  const bytes = new TextEncoder().encode(JSON.stringify(what).replace(/\s/g, ''))
   return Array.from(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))).join()
 }
 
 /** Everybody waits at the counter meanwhile. */
 const PATIENCE_MS = 8_000
-const TIMEOUT_MS = 15_000
 const SETTLE_MS = 2_000
 
 type Operation<Answer> = {
@@ -66,18 +67,22 @@ type Operation<Answer> = {
   fields: LegacyFields
   /** What makes it the same operation when it is asked for again. */
   same: unknown[]
+  /** The same for people, as markup. */
+  about: string
   /** Of whoever asks for it, and the page that shows them. */
   movements(): Promise<Movement[]>
   page?: string
   /** Whether an answer tells what became of it. */
   isClear(answer: Answer): boolean
+  /** Of the screen that asks for it: nobody answers a question about another one. */
+  live<T>(promise: Promise<T>): Promise<T>
 }
 
 /** How an operation ended: with the server's answer, or without one. Then its movements tell, if there are any. */
 export type Ending<Answer> = { answer: Answer } | { movements: Movement[] } | Lost
 type Lost = {
-  /** It may have been done, or may be on its way still. */
-  isUnknown: boolean
+  /** It has left the device: it may have been done, or may be on its way still. */
+  isSent: boolean
   /** What has come in place of an answer. */
   text: string
   /** Where the user can look. */
@@ -118,30 +123,37 @@ async function isSure(question: string) {
  * movements first, and goes out under its old name: nothing happens twice. Gives nothing when the user thinks better of it.
  */
 export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Ending<Answer> | undefined> {
-  const { service, fields, same, movements, page } = operation
+  const { service, fields, same, about, movements, page, live } = operation
+  if (!isConnected() || !navigator.onLine) return { isSent: false, text: '' }
   const isStill = sameCustomer()
-  const segno = await whileBlocked(signOf(state.DATI?.id, service, ...same))
+  const [segno, chi] = await whileBlocked(Promise.all([signOf(service, ...same), signOf(state.DATI?.id)]))
   const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
-  const fresh = () => ({ richiesta: randomUuid(), segno, ora: Date.now() })
-  let open = before ?? fresh()
+  const open: Open = { richiesta: randomUuid(), segno, chi, ora: Date.now() }
 
   if (before) {
-    const made = await whileBlocked(madeBy(before, movements))
-    if (made?.length) {
+    const isOwn = before.chi === chi
+    // A colleague's are among her own movements.
+    const made = isOwn ? await whileBlocked(madeBy(before, movements)) : undefined
+    // Somebody may pay the same again.
+    const question = made?.length
+      ? getComposedString(l.operation_done_before, inWords(made))
+      : made
+        ? ''
+        : getComposedString(l.outcome_unknown_again, `${about}, ${timeToDate(before.ora).slice(0, -3)}`)
+    const isAgreed = !question || (await live(isSure(question)))
+    // Nor for who was here before.
+    if (!isStill()) return undefined
+    if (!isAgreed && !made?.length) return undefined
+    if (!isAgreed && made) {
       await whileBlocked(keep(before, false))
-      // Somebody may pay the same again.
-      const isAnother = await isSure(getComposedString(l.operation_done_before, inWords(made)))
-      // Nobody answers for who was here before.
-      if (!isStill()) return undefined
-      if (!isAnother) return { movements: made }
-      open = fresh()
-    } else if (!made && !((await isSure(l.outcome_unknown_again)) && isStill())) return undefined
+      return { movements: made }
+    }
+    if (isOwn && !made?.length) open.richiesta = before.richiesta
   }
 
   async function send(): Promise<Ending<Answer>> {
-    if (!isConnected() || !navigator.onLine) return { isUnknown: false, text: '' }
     await keep(open, true)
-    const sent = Date.now()
+    if (before && before.richiesta !== open.richiesta) await keep(before, false)
     try {
       const asked = { ...fields, richiesta: open.richiesta }
       const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
@@ -149,9 +161,8 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
       return { answer }
     } catch (failure) {
       const { responseText: text = '' } = Object(failure)
-      const isLate = Date.now() - sent >= TIMEOUT_MS
       const made = await lookTwice(open, movements)
-      if (!made?.length) return { isUnknown: !made || isLate || !!text, text, page }
+      if (!made?.length) return { isSent: true, text, page }
       await keep(open, false)
       return { movements: made }
     }
@@ -170,8 +181,8 @@ export function tellDone(text: string) {
 /** Tells how an operation has ended that the server has not answered. `broken` is said of an answer that nobody can read. */
 export async function tellWithoutAnswer(ending: { movements: Movement[] } | Lost, broken = '') {
   if ('movements' in ending) return tellDone(`${l.operation_arrived}<br>${inWords(ending.movements)}`)
-  const { isUnknown, text, page } = ending
-  if (!isUnknown) return ialert(l.controlla_connessione)
+  const { isSent, text, page } = ending
+  if (!isSent) return ialert(l.controlla_connessione)
   const message = [text && broken, l.outcome_unknown].filter(Boolean).join('\n')
   if (!page) return ialert(message)
   const { answer } = await iconfirm(message, { title: capitalize(l.warning), buttons: [l.movimenti, 'OK'] })

@@ -22,6 +22,8 @@ type Gift = {
   fields: Record<string, string>
   /** What it does, for her to agree to. */
   question: string
+  /** The same in short. */
+  about: string
 }
 
 /** Gives away some of the signed-in customer's other credit. */
@@ -60,12 +62,14 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
     return undefined
   }
 
-  async give({ service, fields, question }: Gift) {
+  async give({ service, fields, question, about }: Gift) {
     if (!(await this.live(iconfirmPromise(question)))) return
     const ending = await doOnce<Answer>({
       service,
       fields,
-      same: Object.values(fields),
+      same: [state.DATI?.id, ...Object.values(fields)],
+      about,
+      live: this.live,
       movements: () => downloadTransactions(),
       page: 'transazioni.html',
       isClear: ({ data }) => !!data?.message,

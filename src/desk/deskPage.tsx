@@ -48,7 +48,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
 
   /** Has it done with the card of the address, and leaves the page when it has ended. */
   carryOut(parameters: Parameters) {
-    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters })
+    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.live)
   }
 
   private whose(holder: CardHolder) {

@@ -48,7 +48,9 @@ export function importo_scrivi_facile<K extends string>(view: Record<NoInfer<K>,
       if (!event.cancelable || inputType === 'insertLineBreak') return
       event.preventDefault()
       const isSelected = input.selectionStart === 0 && input.selectionEnd === input.value.length
-      edit(input, editAmount(isSelected ? ZERO : input.value, inputType, data))
+      const isAnew = isSelected || 'anew' in input.dataset
+      delete input.dataset.anew
+      edit(input, editAmount(isAnew ? ZERO : input.value, inputType, data))
     },
     // Keyboards that compose words cannot be held back: what they wrote is put right.
     onInput: (event: Event) => {

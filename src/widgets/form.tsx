@@ -99,7 +99,10 @@ export async function focusField(id: string, anew = false) {
   const field = document.getElementById(id)
   field?.focus()
   // An amount of nothing is no more than a place for one.
-  if (anew && field instanceof HTMLInputElement && /[1-9]/.test(field.value)) field.select()
+  if (!anew || !(field instanceof HTMLInputElement) || !/[1-9]/.test(field.value)) return
+  field.select()
+  // A click takes the selection away, but not what she has come for.
+  field.dataset.anew = ''
 }
 
 const FIELDS = 'input:not([type=hidden], :disabled), select:not(:disabled), textarea:not(:disabled)'

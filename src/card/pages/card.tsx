@@ -59,6 +59,11 @@ export default class Card extends Page {
     this.isLoading = false
   }
 
+  /** She may have paid with it meanwhile. */
+  override customOnResumeHandler() {
+    void this.refresh()
+  }
+
   askForCard() {
     const tipo = option('richiedi_card_tipo') || 'autorizzazione'
     return redirect(`richiedi_card.html?richiedi_card_tipo=${tipo}`, l.richiedi_card)

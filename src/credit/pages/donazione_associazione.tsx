@@ -26,6 +26,7 @@ export default class DonazioneAssociazione extends CreditPage<'associazioneCardI
     const amount = this.readAmount()
     if (!amount) return
     return this.give({
+      about: `${formatCurrency(amount / 100)} Brezo+, ${htmlEntities(this.nome)}`,
       service: 'donazione_associazione.php',
       fields: {
         associazioneCardId: this.request.associazioneCardId ?? '',

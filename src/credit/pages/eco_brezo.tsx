@@ -11,6 +11,7 @@ import {
   focusField,
   formatCurrency,
   host,
+  htmlEntities,
   ialert,
   isCardLink,
   l,
@@ -146,6 +147,8 @@ export default class EcoBrezo extends Page {
       service: 'ecocompattatori/check_barcode.php',
       fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
       same: [barcode, receiver.codice_chiaro],
+      about: htmlEntities(barcode),
+      live: this.live,
       isClear: ({ message }) => !!message,
       movements: () => downloadTransactions(receiver.token),
     })

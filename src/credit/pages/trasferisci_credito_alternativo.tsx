@@ -76,6 +76,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     const amount = this.readAmount()
     if (!amount) return
     return this.give({
+      about: `${formatCurrency(amount / 100)} Brezo+, card n. ${htmlEntities(card)}`,
       service: 'trasferisci_credito_alternativo.php',
       fields: { numeroCardDestinataria: card, importoDaTrasferire: String(amount / 100) },
       question: `Sicuro di voler trasferire ${formatCurrency(amount / 100)} Brezo alla card  ${htmlEntities(card)}, con una commissione prevista di ${this.commission(amount)}?`,

@@ -12,7 +12,7 @@ import {
 
 /** Has the operation done that its address describes. Anybody may have written that: the operator reads it first. */
 export default class TransazioneEsegui extends DeskPage<keyof Parameters> {
-  readonly title = OPERATIONS[this.request.tipo ?? ''] ?? ''
+  readonly title = new Map(Object.entries(OPERATIONS)).get(this.request.tipo ?? '') ?? ''
   override readonly shows = this.request.tipo === 'attiva_card' ? 'nothing' : 'name'
 
   parameters(): Parameters {
