@@ -24,7 +24,7 @@ type Person = Pick<Account, 'id' | 'nome' | 'cognome' | 'email' | 'password' | '
 
 const account = (person: Person, more: Partial<Account> = {}): Account => ({
   token: randomUUID(),
-  cellulare: `333000${person.id}`,
+  cellulare: person.id ? `333000${person.id}` : '',
   data_nascita: '00/00/0000',
   sesso: '',
   indirizzo: '',

@@ -8,8 +8,8 @@ const answers = perInstance(() => new Map<string, { answer: object; at: number; 
 const askedIn = ({ tipo, importo, codice_chiaro }: Fields) => [tipo, importo, codice_chiaro].join()
 const keyOf = ({ token, richiesta }: Fields) => `${token} ${richiesta}`
 
-/** By then another customer may stand there who wants the same. */
-const SAME_MOMENT_MS = 60_000
+/** Browsers send again by themselves what a broken line has not brought an answer to. */
+const SAME_MOMENT_MS = 2_000
 
 /** The answer, and what has to be said when it is not from this moment, or to this question. */
 export function answeredBefore<A extends object>(fields: Fields, to: Instance) {

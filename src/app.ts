@@ -141,7 +141,7 @@ export {
   mustEnterPin,
   mustRenewConsents,
   mustSignIn,
-  openConfirmation,
+  refuse,
   tellSaved,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'

@@ -45,6 +45,10 @@ test('an amount is typed as cents, by keys, by the keyboards of phones and by pa
   expect(await page.locator('#next').evaluate(element => element === document.activeElement)).toBe(true)
   await page.keyboard.press('Shift+Tab')
   expect(await after('7')).toBe('0.07')
+  // Who has come back to correct it may click into it first.
+  await inApp(page, ({ focusField }) => focusField('amount', true))
+  await field.click()
+  expect([await after('5'), await after('6')]).toEqual(['0.05', '0.56'])
 })
 
 test('a field that does not pass is marked until the user changes it, and says why', async ({ open, addPage }) => {

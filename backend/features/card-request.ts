@@ -41,12 +41,13 @@ function enrol(to: Instance, fields: Fields) {
 }
 
 legacy('register_allinone.php', (fields, to) => {
-  const known = accounts(to).find(({ email, password }) => email === fields.email && password === fields.password)
+  // Cards from the counter have no address, and a PIN in place of a password: those two alone name nobody.
+  const known = accounts(to).find(one => one.email && one.email === fields.email && one.password === fields.password)
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
   const word = refused(to, fields)
   if (word) return word
   const answer = enrol(to, fields)
-  const who = accounts(to).find(({ email }) => email === fields.email)
+  const who = accounts(to).find(({ email }) => email && email === fields.email)
   if (who) wish(who, fields.coupon_ottenuto, fields.coupon_codice, to)
   return answer
 })

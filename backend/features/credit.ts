@@ -118,7 +118,7 @@ legacy('ecocompattatori/check_barcode.php', (fields, to) => {
   const { ecotoken, barcode = '' } = fields
   const who = customerOf(ecotoken, to)
   const code = barcode.replace(/\s/g, '')
-  const amount = RECEIPTS[code]
+  const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
   if (!who) return { message: 'Non riconosciamo questa card.' }
   if (!amount) return { message: 'Questo codice non è di uno scontrino del nostro compattatore.' }
   if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }

@@ -17,6 +17,8 @@ import { focusField } from '../widgets/form'
 export type Balances = { saldoCredito: number | string; saldoCreditoAlternativo: number | string }
 type Answer = { data?: { esito?: unknown; message?: string } }
 
+const MOVEMENTS = 'transazioni.html'
+
 type Gift = {
   service: string
   fields: Record<string, string>
@@ -71,14 +73,15 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
       about,
       live: this.live,
       movements: () => downloadTransactions(),
-      page: 'transazioni.html',
+      page: MOVEMENTS,
       isClear: ({ data }) => !!data?.message,
     })
     if (!ending) return
     void dati_cliente()
     if (!('answer' in ending)) return tellWithoutAnswer(ending)
     const { esito, message = '' } = ending.answer.data ?? {}
-    if (!isYes(esito)) return ialert(message || l.outcome_unknown)
+    if (!message) return tellWithoutAnswer({ isSent: true, text: '', page: MOVEMENTS })
+    if (!isYes(esito)) return ialert(message)
     tellDone(message)
   }
 

@@ -19,6 +19,8 @@ type Paging = {
   next(answer: Record<string, Start>): Start
   /** When a later page fails, those that have come stay on screen. */
   keepsRows: boolean
+  /** Whether an answer without a list is none. Some services leave it out where there is nothing. */
+  needsItems?: boolean
 }
 
 const byOffset: Paging = {
@@ -99,7 +101,7 @@ export class PagedList<T extends object, A extends object = object> {
     const fields = { ...this.fields, [key]: this.next }
     const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(() => undefined)
     if (signal.aborted) return
-    if (!record) {
+    if (!record || (this.paging.needsItems && !Object.hasOwn(Object(record.responseJSON), this.paging.items))) {
       if (!this.items.length) await this.takeSpare()
       if (signal.aborted) return
       this.status = 'failed'

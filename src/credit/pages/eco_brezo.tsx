@@ -18,12 +18,13 @@ import {
   leggi_barcode,
   NavigationService,
   no_connection_text,
-  openConfirmation,
   Page,
   Pulsante,
   readRecord,
+  refuse,
   registerOnLeaveCallback,
   resolveCardLink,
+  sameId,
   setInnerStep,
   state,
   TextField,
@@ -78,7 +79,7 @@ export default class EcoBrezo extends Page {
     const service = 'ecocompattatori/ottieni_dati_delegante.php'
     const { responseJSON } = await this.live(webserviceAsync<Delegation>(service, this.pairOf(holder), { json: true }))
     const { message = '', card_delegante } = responseJSON
-    if (message !== 'ok') return error_text(message)
+    if (message !== 'ok') return error_text(message || l.servizio_non_disponibile)
     this.ecoDati = holder
     this.cardDeleganteInfo = card_delegante
     if (card_delegante) void focusField('eco_card')
@@ -105,11 +106,8 @@ export default class EcoBrezo extends Page {
     // The phone may be somebody else's.
     this.pin = ''
     const answer = await this.live(webservice('login.php', { card, pin }, { quiet: true }))
-    if (answer === 'no_card') return ialert(l.num_card_non_corrisponde)
     if (answer === 'no_password') return ialert('Il PIN inserito non è corretto')
-    if (answer?.includes('no_conferma')) return openConfirmation(answer)
-    if (!answer?.includes('{')) return ialert(l.err_login)
-    return this.goOn(answer)
+    return answer?.includes('{') ? this.goOn(answer) : refuse(answer ?? '', '')
   }
 
   async scanCard() {
@@ -123,6 +121,7 @@ export default class EcoBrezo extends Page {
     const answer = await this.live(resolveCardLink(text, { quiet: true }))
     if (!answer) return ialert(l.controlla_connessione)
     if (answer.includes('no_conferma')) return ialert(l.email_non_confermata)
+    if (answer.startsWith('no_attivo')) return refuse(answer, '')
     return REFUSALS[answer] ? ialert(REFUSALS[answer]) : this.goOn(answer)
   }
 
@@ -143,6 +142,7 @@ export default class EcoBrezo extends Page {
   async collect(barcode: string) {
     const { receiver, ecoDati } = this
     if (!receiver) return
+    const page = sameId(receiver.token, state.DATI?.token) ? 'transazioni.html' : undefined
     const ending = await doOnce<Receipt>({
       service: 'ecocompattatori/check_barcode.php',
       fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
@@ -150,13 +150,15 @@ export default class EcoBrezo extends Page {
       about: htmlEntities(barcode),
       live: this.live,
       isClear: ({ message }) => !!message,
+      page,
       movements: () => downloadTransactions(receiver.token),
     })
     if (!ending) return
     void dati_cliente()
     if (!('answer' in ending)) return tellWithoutAnswer(ending)
     const { message, brezo_caricati = 0 } = ending.answer
-    if (message !== 'ok') return ialert(message || l.outcome_unknown, { title: 'Attenzione' })
+    if (!message) return tellWithoutAnswer({ isSent: true, text: '', page })
+    if (message !== 'ok') return ialert(message, { title: 'Attenzione' })
     tellDone(
       `Operazione completata con successo !<br />Hai appena ottenuto <b>${formatCurrency(brezo_caricati)}</b> Brezo+`,
     )

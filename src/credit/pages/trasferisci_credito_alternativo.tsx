@@ -58,7 +58,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     const answer = await this.live(asked.catch(() => undefined))
     if (!answer) return ialert('Errore, controlla la connessione e riprova')
     const { success, card, message } = answer.responseJSON
-    if (!isYes(success)) return ialert(message)
+    if (!isYes(success)) return ialert(message || l.servizio_non_disponibile)
     Object.assign(this.destination, {
       isAccepted: true,
       percent: Number(card?.commissioneTrasferimentoValutaAlternativa) || 0,

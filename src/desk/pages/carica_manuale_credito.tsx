@@ -12,6 +12,7 @@ import {
   Pulsante,
   state,
   webserviceAsync,
+  whileBlocked,
 } from 'app'
 
 /** Gives a customer some of the operator's own other credit. */
@@ -32,7 +33,7 @@ export default class CaricaManualeCredito extends DeskPage {
       cod_carta: state.DATI?.codice_chiaro,
       importo,
     })
-    const answer = await this.live(asked.catch(callbackErroreInternet))
+    const answer = await whileBlocked(asked).catch(callbackErroreInternet)
     if (answer?.responseText === 'ok') return this.carryOut({ importo, tipo: 'trasferisci_credito' })
     if (answer && (!answer.responseText || isWebPage(answer.responseText))) return callbackErroreInternet(answer)
     if (answer) await ialert("Non hai abbastanza credito per completare l'operazione")

@@ -23,7 +23,7 @@ const SHORTEST = 5
 const newList = () =>
   new PagedList<Customer, Answer>('cerca_card_da_cliente.php', {
     fields: { skip_temp: 1 },
-    paging: byToken('clienti', ''),
+    paging: { ...byToken('clienti', ''), needsItems: true },
   })
 
 /** Finds a customer by her name, for what the operator wants to do with her card. */
