@@ -70,7 +70,8 @@ export function lockOf(who: Account, to: Instance): string | undefined {
   const { count = 0, last = 0 } = wrongPins(to).get(who) ?? {}
   const left = last + LOCK_MS - Date.now()
   if (count < MOST_WRONG || left <= 0) return undefined
-  return `Troppi PIN sbagliati: la card è bloccata. Riprova tra ${Math.ceil(left / 60_000)} minuti.`
+  const minutes = Math.ceil(left / 60_000)
+  return `Troppi PIN sbagliati: la card è bloccata. Riprova tra ${minutes > 1 ? `${minutes} minuti` : 'un minuto'}.`
 }
 
 /** Answers why not, if it is not the right one. */
