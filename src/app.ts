@@ -106,6 +106,7 @@ export {
 } from './coupons/types'
 export { type Balances, CreditPage } from './credit/creditPage'
 export {
+  CARD_REFUSALS,
   cardAppartieneACommerciante,
   cardLink,
   cardLinkOf,

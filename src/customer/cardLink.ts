@@ -44,7 +44,8 @@ export function cardAppartieneACommerciante(code: string): boolean {
 export const openActivation = (answer: string, titolo: string) =>
   openPage({ url: 'attiva_card.html', titolo, requestObject: { daattivare: answer.replace('da_attivare:', '') } })
 
-const REFUSALS: Partial<Record<string, string>> = {
+/** Why the code of a card names nobody. */
+export const CARD_REFUSALS: Partial<Record<string, string>> = {
   err_card: 'QRcode card non valido',
   err_url: 'QRcode non supportato',
   no_card: 'Il QRcode letto non corrisponde a nessuna delle nostre card',
@@ -60,5 +61,5 @@ export async function login_card_barcode({ text, format }: { text: string; forma
   if (readRecord(answer)) return login_fun_card(answer)
   if (answer.includes('no_conferma')) return openConfirmation(answer)
   if (answer.includes('da_attivare')) return openActivation(answer, l.attiva_card)
-  await ialert(REFUSALS[answer] ?? l.err_login)
+  await ialert(CARD_REFUSALS[answer] ?? l.err_login)
 }

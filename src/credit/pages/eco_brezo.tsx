@@ -1,4 +1,5 @@
 import {
+  CARD_REFUSALS,
   capitalize,
   carica_home,
   checkFields,
@@ -37,12 +38,6 @@ import {
 type Holder = Pick<Dati, 'nome' | 'cognome' | 'codice_chiaro' | 'carta_id' | 'token'>
 type Delegation = { message?: string; card_delegante?: Holder }
 type Receipt = { message?: string; brezo_caricati?: number | string }
-
-const REFUSALS: Partial<Record<string, string>> = {
-  err_card: 'QRcode card non valido',
-  err_url: 'QRcode non supportato',
-  no_card: 'Il QRcode letto non corrisponde a nessuna delle nostre card',
-}
 
 const HOME_MS = 10_000
 
@@ -122,7 +117,7 @@ export default class EcoBrezo extends Page {
     if (!answer) return ialert(l.controlla_connessione)
     if (answer.includes('no_conferma')) return ialert(l.email_non_confermata)
     if (answer.startsWith('no_attivo')) return refuse(answer, '')
-    return REFUSALS[answer] ? ialert(REFUSALS[answer]) : this.goOn(answer)
+    return CARD_REFUSALS[answer] ? ialert(CARD_REFUSALS[answer]) : this.goOn(answer)
   }
 
   async goOn(answer: string) {
