@@ -66,8 +66,8 @@ test('what is not allowed, or not covered, changes nothing', async () => {
     [marta, 'ricarica', marco, '-10.00', /non va bene/],
     [marta, 'ricarica', marco, '1e3', /non va bene/],
     [marta, 'ricarica', marco, '900.00', /versa prima/],
-    [marta, 'euro_da_card', marco, '5.01', /non basta/],
-    [marta, 'valuta_alternativa', marco, '1.00', /non basta/],
+    [marta, 'euro_da_card', marco, '5.01', /non c’è abbastanza/],
+    [marta, 'valuta_alternativa', marco, '1.00', /non c’è abbastanza/],
     [marta, 'contanti', marco, '1.00', /Pin errato/, { pin: '0000' }],
     [marta, 'contanti', marco, '1.00', /Pin errato/, { pin: '' }],
     [marta, 'attiva_card', marco, '', /già attiva/],
@@ -88,6 +88,9 @@ test('a card locks after five wrong PINs, and a request that comes again is done
   for (let i = 0; i < 5; i++) await check('0000')
   expect(await check(giulia.pin)).toMatchObject({ esito: 'ko', alert: expect.stringContaining('bloccata') })
   expect(await operate(marta, 'contanti', giulia, '1.00', { pin: giulia.pin })).toMatchObject({ tipo: 'KO' })
+  const body = new URLSearchParams({ card: giulia.codice_chiaro, pin: giulia.pin })
+  const signIn = await fetch(`${backend.url}/app/webservice/login.php`, { method: 'POST', body })
+  expect(await signIn.text()).toBe('no_password')
 
   const before = Number(giulia.saldo_credito)
   const first = await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })

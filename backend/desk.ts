@@ -153,7 +153,7 @@ export function refuse(operator: Operator | undefined, asked: Asked, to: Instanc
   if (tipo === 'trasferisci_credito')
     return cents(operator.who.saldo_credito_alt) < amount ? 'Non hai abbastanza Brezo+.' : undefined
   if (right === 'incassa' && !isCovered(who, partsOf(tipo, amount)))
-    return `Il credito sulla card di ${nameOf(who)} non basta per ${money(amount)}.`
+    return `Sulla card di ${nameOf(who)} non c’è abbastanza: servono ${inWords(partsOf(tipo, amount))}.`
   return undefined
 }
 
@@ -175,7 +175,7 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
     // She has not chosen a password yet: the PIN that came with the card does as well.
     Object.assign(who, { id, nome: nome.trim(), cognome: cognome.trim(), password: who.pin, stato: undefined })
     keep('attivata')
-    return `La card di <b>${nameOf(who)}</b> è attiva.`
+    return `La card di <b>${nameOf(who)}</b> è attiva.<br>Nell’app si entra con il suo numero e il suo PIN.`
   }
   if (tipo === 'ricarica') {
     move(to, who, 'ricarica', amount, { note: 'Alla cassa' })

@@ -1,6 +1,7 @@
 import type { Movement } from '../src/card/movements'
 import { cents } from '../src/kernel/util'
-import { type Account, customerOf } from './accounts'
+import type { Account } from './accounts'
+import { collectorOf } from './delegations'
 import { euros } from './prices'
 import { type Instance, perInstance } from './registry'
 import { type Entry, KINDS, type Kind, MOVEMENTS } from './shop/movements'
@@ -29,7 +30,7 @@ const movements = perInstance(
 )
 
 export const movementsOf = (token: unknown, to: Instance) => {
-  const who = customerOf(token, to)
+  const who = collectorOf(token, to)
   return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
 }
 

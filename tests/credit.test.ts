@@ -55,7 +55,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByText('Lo dicono i movimenti').waitFor()
     expect(named(backend, 'Ines').saldo_credito_alt).toBe('4.80')
     const sent = backend.called('ecocompattatori/check_barcode.php').at(-1)?.fields ?? []
-    expect(Object.fromEntries(sent)).toMatchObject({ card_autore_id: '502', ecotoken: named(backend, 'Ines').token })
+    const { card_autore_id, ecotoken, token } = Object.fromEntries(sent)
+    expect([card_autore_id, ecotoken]).toEqual(['502', token])
+    // What lets him collect for her opens nothing else of hers.
+    expect([marco.token, named(backend, 'Ines').token]).not.toContain(token)
     expect(await who(page)).toBe(false)
   })
 })

@@ -67,6 +67,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a card and a password, or a card and a name, let her in', async ({ open, backend }) => {
     const [{ codice_chiaro: ncard, password }] = customers(backend)
     const page = await open(kind)
+    backend.shop.opzioni.cardLoginWithName = '1'
     await show(page, 'login_card_nominativo.html')
     await fill(page, { ncard, nominativo: ' F e ' })
     await button(page, 'LOGIN').click()
@@ -81,6 +82,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(backend.called('login_card_nominativo.php')).toHaveLength(2)
     await fill(page, { nominativo: 'giulia ferri' })
     await button(page, 'LOGIN').click()
+    await backend.waitFor('login_card_nominativo.php', 3)
+    // The sign-in by card is another one where a name will do.
+    backend.shop.opzioni.cardLoginWithName = '0'
     await waitForCustomer(page, 'Giulia')
 
     await signOut(page, kind)

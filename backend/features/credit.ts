@@ -1,5 +1,6 @@
 import { cents, formatCurrency } from '../../src/kernel/util'
 import { type Account, accounts, customerOf } from '../accounts'
+import { collectorOf, delegate } from '../delegations'
 import { amountOf, cardOf, nameOf, operatorOf, withCard } from '../desk'
 import { move } from '../movements'
 import { euros } from '../prices'
@@ -38,7 +39,10 @@ function give(
   if (amount <= 0) return 'Questo importo non va bene.'
   if (cents(own.saldo_credito_alt) < amount) return 'Non hai abbastanza Brezo+.'
   if (cents(own.saldo_credito) < commission) return 'Il tuo credito non basta per la commissione.'
-  move(to, own, 'altroSpeso', amount, { note: `A ${withCard(other)}`, richiesta })
+  move(to, own, 'altroSpeso', amount, {
+    note: `A ${isAssociation(other) ? withCard(other) : `card n. ${other.codice_chiaro}`}`,
+    richiesta,
+  })
   move(to, other, 'altro', amount, { note: `Da ${nameOf(own)}` })
   if (commission) move(to, own, 'commissione', commission, { note: 'Per i Brezo+ trasferiti', richiesta })
   return undefined
@@ -53,6 +57,7 @@ legacy('opzioni_trasferimento_credito_alternativo.php', ({ token }, to) => {
 function receiver(own: Account | undefined, number: string | undefined, to: Instance): Account | string {
   const who = cardOf(number, to)
   if (!who || who.stato || who.codice_chiaro.startsWith('temp')) return 'Non troviamo nessuna card con questo numero.'
+  if (Number(who.giorni_scadenza) < 0) return 'Questa card è scaduta: va prima rinnovata.'
   return who === own ? 'Questa è la tua card: scegline un’altra.' : who
 }
 
@@ -106,8 +111,8 @@ legacy('ecocompattatori/ottieni_dati_delegante.php', ({ ecotoken }, to) => {
   if (!who) return { message: 'Non riconosciamo questa card.' }
   const holder = accounts(to).find(({ id }) => id === DELEGATES[String(who.id)])
   if (!holder) return { message: 'ok' }
-  const { nome, cognome, codice_chiaro, token } = holder
-  return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token } }
+  const { nome, cognome, codice_chiaro } = holder
+  return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token: delegate(holder, to) } }
 })
 
 const collected = perInstance(() => new Set<string>())
@@ -116,7 +121,7 @@ legacy('ecocompattatori/check_barcode.php', (fields, to) => {
   const before = answeredBefore(fields, to)
   if (before) return before.answer
   const { ecotoken, barcode = '' } = fields
-  const who = customerOf(ecotoken, to)
+  const who = collectorOf(ecotoken, to)
   const code = barcode.replace(/\s/g, '')
   const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
   if (!who) return { message: 'Non riconosciamo questa card.' }

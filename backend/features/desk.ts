@@ -1,4 +1,4 @@
-import { accounts, customerOf, signedIn } from '../accounts'
+import { accounts, customerOf } from '../accounts'
 import {
   amountOf,
   cardOf,
@@ -26,7 +26,8 @@ export function lookUp(number: string | undefined, { token, creditLimit }: Field
     return { error: true, errorMessage: 'In cassa c’è già tutto quello che può starci: versa prima l’incasso.' }
   const who = cardOf(number, to)
   if (!who) return 'no_card'
-  if (who.stato === 'card') return signedIn(who)
+  // Its PIN is for whoever gets it.
+  if (who.stato === 'card') return `da_attivare:${who.codice_chiaro}_`
   return who.stato ? `no_conferma:${who.email}` : holderOf(who)
 }
 type Fields = Partial<Record<string, string>>

@@ -2,8 +2,9 @@ import type { SocialAnswer } from '../../src/access/social'
 import type { LinkRecord } from '../../src/kernel/types'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
 import { ownerOf } from '../coupons'
+import { refusePin } from '../desk'
 import { belongTo, phones } from '../phones'
-import { legacy, perInstance } from '../registry'
+import { type Instance, legacy, perInstance } from '../registry'
 import { OPERATORS } from '../shop/desk'
 import { deskButtons, deskTiles } from '../shop/tarvello'
 import { socialAnswer } from '../social'
@@ -12,6 +13,12 @@ import { lookUp } from './desk'
 
 /** The number of a provisional card names its customer even when she has a real one. */
 const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
+
+/** Who has got her card at the till has chosen none: there her PIN does as well. */
+const hasPassword = (who: Account, typed?: string) => !!typed && who.password !== who.pin
+
+/** Nobody finds it by trying. */
+const isPin = (who: Account, typed: string | undefined, to: Instance) => !!typed && !refusePin(who, typed, to)
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
@@ -24,7 +31,8 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
     if (found.some(one => one.token === token)) return 'unexisting_customer'
     return email ? 'no_email' : 'no_card'
   }
-  const matches = password ? password === account.password : !email && pin === account.pin
+  const matches =
+    email || hasPassword(account, password) ? password === account.password : isPin(account, password || pin, to)
   // What she has got on this device as a guest is hers.
   if (matches) ownerOf(account.token, uuid, to)
   if (!matches) return 'no_password'
@@ -49,13 +57,16 @@ legacy('qrcode_card.php', (fields, to) => {
   const account = accounts(to).find(one => one.codice_chiaro === card && one.stato !== 'eliminato')
   if (!account || pid !== to.shop.pid) return 'no_card'
   if (creditLimit) return lookUp(card, fields, to)
-  return pin === account.pin ? signedIn(account) : 'err_card'
+  return isPin(account, pin, to) ? signedIn(account) : 'err_card'
 })
 
 /** However she writes it: with capitals or not, and the surname first or last. */
 const nameOf = (text = '') => text.toLowerCase().split(/\s+/).filter(Boolean).sort().join(' ')
 
 legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
+  // Names are no secret: a shop has to want that.
+  if (to.shop.opzioni.cardLoginWithName !== '1')
+    return { success: false, message: 'Da noi si entra con il PIN della card.' }
   const account = accounts(to).find(one => cardNumber && one.codice_chiaro === cardNumber && one.stato !== 'eliminato')
   if (!account?.id || nameOf(name) !== nameOf(`${account.nome} ${account.cognome}`))
     return { success: false, message: 'Il numero della card e il nome non corrispondono.' }

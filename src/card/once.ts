@@ -35,7 +35,8 @@ let ours: Open[] = []
 
 async function openOperations(): Promise<Open[]> {
   const text = host() ? await file_leggi(FILE, 'app').catch(() => readKey(FILE)) : readKey(FILE)
-  const all = new Map([...(parseJson<Open[]>(text) ?? []), ...ours].map(one => [one.richiesta, one]))
+  const kept = parseJson<Open[]>(text)
+  const all = new Map([...(Array.isArray(kept) ? kept.filter(Boolean) : []), ...ours].map(one => [one.richiesta, one]))
   return [...all.values()].filter(({ ora }) => Date.now() - ora < AGAIN_MS)
 }
 
@@ -69,7 +70,9 @@ type Operation<Answer> = {
   same: unknown[]
   /** The same for people, as markup. */
   about: string
-  /** Of whoever asks for it, and the page that shows them. */
+  /** Whose movements tell of it, if not those of who is signed in. */
+  by?: string
+  /** These movements, and the page that shows them. */
   movements(): Promise<Movement[]>
   page?: string
   /** Whether an answer tells what became of it. */
@@ -126,7 +129,9 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   const { service, fields, same, about, movements, page, live } = operation
   if (!isConnected() || !navigator.onLine) return { isSent: false, text: '' }
   const isStill = sameCustomer()
-  const [segno, chi] = await whileBlocked(Promise.all([signOf(service, ...same), signOf(state.DATI?.id)]))
+  const [segno, chi] = await whileBlocked(
+    Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id)]),
+  )
   const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
   const open: Open = { richiesta: randomUuid(), segno, chi, ora: Date.now() }
 

@@ -81,7 +81,11 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
     if (!('answer' in ending)) return tellWithoutAnswer(ending)
     const { esito, message = '' } = ending.answer.data ?? {}
     if (!message) return tellWithoutAnswer({ isSent: true, text: '', page: MOVEMENTS })
-    if (!isYes(esito)) return ialert(message)
+    if (!isYes(esito)) {
+      // She may have less by now than she sees.
+      void this.refresh()
+      return ialert(message)
+    }
     tellDone(message)
   }
 

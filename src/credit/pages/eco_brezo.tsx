@@ -144,6 +144,7 @@ export default class EcoBrezo extends Page {
       same: [barcode, receiver.codice_chiaro],
       about: htmlEntities(barcode),
       live: this.live,
+      by: receiver.codice_chiaro,
       isClear: ({ message }) => !!message,
       page,
       movements: () => downloadTransactions(receiver.token),

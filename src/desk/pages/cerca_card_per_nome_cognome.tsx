@@ -31,7 +31,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   cerca = ''
   list = kept('list', newList)
   /** What the list on screen was searched for; nothing yet. */
-  found = kept('found', () => ({ text: '' }))
+  found = kept('found', () => ({ text: '', count: 0 as number | string }))
 
   override onShown() {
     if (isForCustomer() && !this.found.text) void focusField('cerca')
@@ -46,11 +46,12 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
     this.found.text = this.cerca
     // Whoever taps must not get somebody of the search before.
     Object.assign(this.list, { items: [], answer: undefined })
-    void this.list.restart({ skip_temp: 1, cerca: this.cerca })
+    void this.list.restart({ skip_temp: 1, cerca: this.cerca }).then(() => {
+      this.found.count = this.list.answer?.numero_clienti ?? this.list.items.length
+    })
   }
 
   content() {
-    const { numero_clienti = this.list.items.length } = this.list.answer ?? {}
     const tied = field(this, 'cerca')
     const onInput = (event: Event) => {
       tied.onInput(event)
@@ -73,7 +74,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
         </div>
         {this.found.text ? (
           <>
-            {this.list.items.length > 0 && <p role="status">{numero_clienti} Risultati trovati</p>}
+            {this.list.items.length > 0 && <p role="status">{this.found.count} Risultati trovati</p>}
             <PagedRows list={this.list} row={this.row} empty="nessun risultato trovato" />
           </>
         ) : (
