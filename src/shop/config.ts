@@ -64,7 +64,9 @@ function asConfiguration(text: string | null): Gruppo | undefined {
 const SAVED_FOR = 'dati_gruppo_card'
 let inUseFor = ''
 
-const currentCard = () => String(cardNumber())
+/** Tells one card from another. Its number must not stay on the device after its holder has gone. */
+const currentCard = () =>
+  String([...String(cardNumber())].reduce((mark, sign) => Math.imul(mark ^ sign.charCodeAt(0), 16_777_619), 1))
 
 /** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
 async function askServer(known: string) {
@@ -73,7 +75,7 @@ async function askServer(known: string) {
     v: '5.9.4',
     negozio: state.AREA_CLIENTI,
     pid: state.CARD.pid ?? '',
-    card,
+    card: cardNumber(),
     ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
   })
   const text = await sincrono(address, { json: true, quiet: true })
