@@ -88,9 +88,14 @@ test('a card locks after five wrong PINs, and a request that comes again is done
   for (let i = 0; i < 5; i++) await check('0000')
   expect(await check(giulia.pin)).toMatchObject({ esito: 'ko', alert: expect.stringContaining('bloccata') })
   expect(await operate(marta, 'contanti', giulia, '1.00', { pin: giulia.pin })).toMatchObject({ tipo: 'KO' })
-  const body = new URLSearchParams({ card: giulia.codice_chiaro, pin: giulia.pin })
-  const signIn = await fetch(`${backend.url}/app/webservice/login.php`, { method: 'POST', body })
-  expect(await signIn.text()).toBe('no_password')
+  // Whoever tries at a sign-in locks out her own device alone, and no till.
+  const signIn = async (uuid: string, pin: string) => {
+    const body = new URLSearchParams({ card: giulia.codice_chiaro, pin, uuid })
+    return (await fetch(`${backend.url}/app/webservice/login.php`, { method: 'POST', body })).text()
+  }
+  for (let i = 0; i < 5; i++) await signIn('thief', '0000')
+  expect(await signIn('thief', giulia.pin)).toBe('no_password')
+  expect(await signIn('hers', giulia.pin)).toContain('"nome":"Giulia"')
 
   const before = Number(giulia.saldo_credito)
   const first = await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })

@@ -63,11 +63,15 @@ export function holderOf(who: Account): CardHolder {
 const MOST_WRONG = 5
 const LOCK_MS = 15 * 60_000
 
-/** How often a card's PIN has been wrong in a row, and since when the card is locked. */
-const wrongPins = perInstance(() => new Map<Account, { count: number; last: number }>())
+/**
+ * How often a card's PIN has been wrong in a row, and when last. Who tries at a sign-in locks herself out, by her device: a
+ * card's number alone must not be enough to lock its holder out of the till.
+ */
+const wrongPins = perInstance(() => new Map<string, { count: number; last: number }>())
+const placeOf = ({ codice_chiaro }: Account, device = '') => `${codice_chiaro} ${device}`
 
-export function lockOf(who: Account, to: Instance): string | undefined {
-  const { count = 0, last = 0 } = wrongPins(to).get(who) ?? {}
+export function lockOf(who: Account, to: Instance, device?: string): string | undefined {
+  const { count = 0, last = 0 } = wrongPins(to).get(placeOf(who, device)) ?? {}
   const left = last + LOCK_MS - Date.now()
   if (count < MOST_WRONG || left <= 0) return undefined
   const minutes = Math.ceil(left / 60_000)
@@ -75,17 +79,18 @@ export function lockOf(who: Account, to: Instance): string | undefined {
 }
 
 /** Answers why not, if it is not the right one. */
-export function refusePin(who: Account, pin: string | undefined, to: Instance): string | undefined {
-  const lock = lockOf(who, to)
+export function refusePin(who: Account, pin: string | undefined, to: Instance, device?: string): string | undefined {
+  const place = placeOf(who, device)
+  const lock = lockOf(who, to, device)
   if (lock) return lock
   if (pin === who.pin) {
-    wrongPins(to).delete(who)
+    wrongPins(to).delete(place)
     return undefined
   }
-  const { count = 0, last = 0 } = wrongPins(to).get(who) ?? {}
+  const { count = 0, last = 0 } = wrongPins(to).get(place) ?? {}
   const isNew = Date.now() - last > LOCK_MS
-  wrongPins(to).set(who, { count: isNew ? 1 : count + 1, last: Date.now() })
-  return lockOf(who, to) ?? 'Pin errato'
+  wrongPins(to).set(place, { count: isNew ? 1 : count + 1, last: Date.now() })
+  return lockOf(who, to, device) ?? 'Pin errato'
 }
 
 const RIGHTS: Partial<Record<string, Right>> = {

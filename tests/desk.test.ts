@@ -274,7 +274,7 @@ describe.concurrent('money moves once', () => {
     await signIn(page, named(backend, 'Tommaso'))
     await page.getByRole('button', { name: 'Vai alla home' }).click()
     await pay(page, giulia, '500', 'euro_contanti')
-    expect(await said(page, 'No')).toContain('vuoi ripeterla')
+    expect(await said(page, 'No')).toContain('Un collega')
     expect(giulia.saldo_credito).toBe('13.50')
   })
 

@@ -118,10 +118,12 @@ legacy('ecocompattatori/ottieni_dati_delegante.php', ({ ecotoken }, to) => {
 const collected = perInstance(() => new Set<string>())
 
 legacy('ecocompattatori/check_barcode.php', (fields, to) => {
-  const before = answeredBefore(fields, to)
-  if (before) return before.answer
   const { ecotoken, barcode = '' } = fields
   const who = collectorOf(ecotoken, to)
+  // By the card: whoever collects for it comes with another token each time.
+  const asked = { ...fields, token: who?.codice_chiaro }
+  const before = answeredBefore(asked, to)
+  if (before) return before.answer
   const code = barcode.replace(/\s/g, '')
   const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
   if (!who) return { message: 'Non riconosciamo questa card.' }
@@ -129,7 +131,7 @@ legacy('ecocompattatori/check_barcode.php', (fields, to) => {
   if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
   collected(to).add(code)
   move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })
-  return keepAnswer(fields, to, { message: 'ok', brezo_caricati: euros(amount) })
+  return keepAnswer(asked, to, { message: 'ok', brezo_caricati: euros(amount) })
 })
 
 const ABOUT: Record<string, string> = {

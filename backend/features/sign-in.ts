@@ -18,7 +18,8 @@ const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [co
 const hasPassword = (who: Account, typed?: string) => !!typed && who.password !== who.pin
 
 /** Nobody finds it by trying. */
-const isPin = (who: Account, typed: string | undefined, to: Instance) => !!typed && !refusePin(who, typed, to)
+const isPin = (who: Account, typed: string | undefined, device = 'nessuno', to: Instance) =>
+  !!typed && !refusePin(who, typed, to, device)
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
@@ -32,7 +33,7 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
     return email ? 'no_email' : 'no_card'
   }
   const matches =
-    email || hasPassword(account, password) ? password === account.password : isPin(account, password || pin, to)
+    email || hasPassword(account, password) ? password === account.password : isPin(account, password || pin, uuid, to)
   // What she has got on this device as a guest is hers.
   if (matches) ownerOf(account.token, uuid, to)
   if (!matches) return 'no_password'
@@ -57,7 +58,7 @@ legacy('qrcode_card.php', (fields, to) => {
   const account = accounts(to).find(one => one.codice_chiaro === card && one.stato !== 'eliminato')
   if (!account || pid !== to.shop.pid) return 'no_card'
   if (creditLimit) return lookUp(card, fields, to)
-  return isPin(account, pin, to) ? signedIn(account) : 'err_card'
+  return isPin(account, pin, fields.uuid, to) ? signedIn(account) : 'err_card'
 })
 
 /** However she writes it: with capitals or not, and the surname first or last. */

@@ -19,22 +19,18 @@ const tilesOf =
 /** What an operator has on her home screen before everything else: what she may do at the till. */
 export function deskTiles(url: string, rights: Right[]): LinkRecord[] {
   const tile = tilesOf(url)
-  const tiles: Record<Right, [name: string, descrizione: string, page: string, next: string][]> = {
-    incassa: [
-      ['cassa', 'Incassa', 'cerca_per_card', 'pagamento_importo'],
-      ['cliente', 'Cerca cliente', 'cerca_card_per_nome_cognome', 'pagamento_importo'],
-    ],
-    ricarica: [['ricarica', 'Ricarica', 'scegli_card', 'card_ricarica']],
-    attiva_card: [['attiva', 'Attiva card', 'cerca_per_card', 'card_attiva']],
-    trasferisci_credito: [['dona', 'Dai Brezo+', 'scegli_card', 'carica_manuale_credito']],
+  const tiles: Record<Right, [name: string, descrizione: string, next: string]> = {
+    incassa: ['cassa', 'Incassa', 'pagamento_importo'],
+    ricarica: ['ricarica', 'Ricarica', 'card_ricarica'],
+    attiva_card: ['attiva', 'Attiva card', 'card_attiva'],
+    trasferisci_credito: ['dona', 'Dai Brezo+', 'carica_manuale_credito'],
   }
   const more: Partial<Record<Right, string>> = { ricarica: '&creditLimit=1', attiva_card: '&tipo=attiva' }
   return [
-    ...rights.flatMap(right =>
-      tiles[right].map(([name, descrizione, page, next]) =>
-        tile(name, descrizione, `${page}.html?pagSuccessiva=${next}.html${more[right] ?? ''}`, '1'),
-      ),
-    ),
+    ...rights.map(right => {
+      const [name, descrizione, next] = tiles[right]
+      return tile(name, descrizione, `cerca_per_card.html?pagSuccessiva=${next}.html${more[right] ?? ''}`, '1')
+    }),
     tile('banco', 'Movimenti di cassa', 'transazioni_operatore.html'),
   ]
 }

@@ -40,6 +40,14 @@ async function openOperations(): Promise<Open[]> {
   return [...all.values()].filter(({ ora }) => Date.now() - ora < AGAIN_MS)
 }
 
+/** A colleague's has been talked about by then. */
+const COLLEAGUE_MS = 15 * 60_000
+
+const latest = (all: Open[], segno: string, chi: string) => {
+  const same = all.filter(one => one.segno === segno)
+  return same.find(one => one.chi === chi) ?? same.find(({ ora }) => Date.now() - ora < COLLEAGUE_MS)
+}
+
 /** Puts an operation among the open ones, or takes it away. No kill and no full disk may lose it. */
 async function keep(one: Open, isOpen: boolean) {
   const isOther = ({ richiesta }: Open) => richiesta !== one.richiesta
@@ -75,8 +83,10 @@ type Operation<Answer> = {
   /** These movements, and the page that shows them. */
   movements(): Promise<Movement[]>
   page?: string
-  /** Whether an answer tells what became of it. */
-  isClear(answer: Answer): boolean
+  /** What an answer tells of it, if anything. */
+  outcomeOf(answer: Answer): 'done' | 'refused' | undefined
+  /** It cannot be done twice: nobody is asked whether it is another one. */
+  isUnique?: boolean
   /** Of the screen that asks for it: nobody answers a question about another one. */
   live<T>(promise: Promise<T>): Promise<T>
 }
@@ -132,20 +142,23 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   const [segno, chi] = await whileBlocked(
     Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id)]),
   )
-  const before = await whileBlocked(openOperations().then(all => all.find(one => one.segno === segno)))
+  const before = await whileBlocked(openOperations().then(all => latest(all, segno, chi)))
   const open: Open = { richiesta: randomUuid(), segno, chi, ora: Date.now() }
 
   if (before) {
     const isOwn = before.chi === chi
     // A colleague's are among her own movements.
     const made = isOwn ? await whileBlocked(madeBy(before, movements)) : undefined
+    const was = `${about}, ${timeToDate(before.ora).slice(0, -3)}`
     // Somebody may pay the same again.
     const question = made?.length
       ? getComposedString(l.operation_done_before, inWords(made))
-      : made
-        ? ''
-        : getComposedString(l.outcome_unknown_again, `${about}, ${timeToDate(before.ora).slice(0, -3)}`)
-    const isAgreed = !question || (await live(isSure(question)))
+      : !isOwn
+        ? getComposedString(l.outcome_unknown_colleague, was)
+        : made
+          ? ''
+          : getComposedString(l.outcome_unknown_again, was)
+    const isAgreed = !question || (!(made?.length && operation.isUnique) && (await live(isSure(question))))
     // Nor for who was here before.
     if (!isStill()) return undefined
     if (!isAgreed && !made?.length) return undefined
@@ -157,12 +170,15 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   }
 
   async function send(): Promise<Ending<Answer>> {
+    const isRepeated = before?.richiesta === open.richiesta
     await keep(open, true)
-    if (before && before.richiesta !== open.richiesta) await keep(before, false)
+    if (before?.chi === chi && !isRepeated) await keep(before, false)
     try {
       const asked = { ...fields, richiesta: open.richiesta }
       const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
-      if (operation.isClear(answer)) await keep(open, false)
+      const outcome = operation.outcomeOf(answer)
+      // A refusal is of the repeat: the first may still be on its way.
+      if (outcome === 'done' || (outcome && !isRepeated)) await keep(open, false)
       return { answer }
     } catch (failure) {
       const { responseText: text = '' } = Object(failure)

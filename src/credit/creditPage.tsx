@@ -74,7 +74,7 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
       live: this.live,
       movements: () => downloadTransactions(),
       page: MOVEMENTS,
-      isClear: ({ data }) => !!data?.message,
+      outcomeOf: ({ data }) => (!data?.message ? undefined : isYes(data.esito) ? 'done' : 'refused'),
     })
     if (!ending) return
     void dati_cliente()

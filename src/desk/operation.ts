@@ -1,8 +1,9 @@
 import { downloadOperatorMovements } from '../card/movements'
 import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
 import { ialert } from '../kernel/dialogs'
-import { htmlEntities } from '../kernel/format'
+import { capitalize, htmlEntities } from '../kernel/format'
 import { currency, l } from '../kernel/texts'
+import { cents } from '../kernel/util'
 import { error_text } from '../nav/pages'
 import type { View } from '../nav/view'
 
@@ -44,11 +45,15 @@ export async function effettuaTransazione(parameters: Parameters, live: View['li
     service: 'operazioni/transazione_effettua.php',
     fields: parameters,
     // Who pays in another way still pays the same.
-    same: [codice_chiaro, isPayment ? 'pagamento' : tipo, importo],
+    same: [codice_chiaro, isPayment ? 'pagamento' : tipo, cents(importo)],
     movements: () => downloadOperatorMovements().then(({ transazioni }) => transazioni),
     page: MOVEMENTS,
-    isClear: ({ testo }) => !!testo,
-    about: [OPERATIONS[tipo], importo && currency(importo), `card n. ${codice_chiaro}`]
+    outcomeOf: answer => (!answer.testo ? undefined : answer.tipo === 'OK' ? 'done' : 'refused'),
+    about: [
+      isPayment ? capitalize(l.pagamento) : OPERATIONS[tipo],
+      importo && currency(importo),
+      `card n. ${codice_chiaro}`,
+    ]
       .filter(Boolean)
       .map(htmlEntities)
       .join(', '),

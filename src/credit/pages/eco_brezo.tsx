@@ -145,7 +145,8 @@ export default class EcoBrezo extends Page {
       about: htmlEntities(barcode),
       live: this.live,
       by: receiver.codice_chiaro,
-      isClear: ({ message }) => !!message,
+      outcomeOf: ({ message }) => (!message ? undefined : message === 'ok' ? 'done' : 'refused'),
+      isUnique: true,
       page,
       movements: () => downloadTransactions(receiver.token),
     })

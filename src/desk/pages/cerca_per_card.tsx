@@ -1,4 +1,5 @@
 import {
+  apri_remoto,
   CardIntro,
   cardAppartieneACommerciante,
   controllaCardDaAttivare,
@@ -15,6 +16,7 @@ import {
   openNext,
   Page,
   Pulsante,
+  state,
   TextField,
   webserviceAsync,
 } from 'app'
@@ -88,6 +90,15 @@ export default class CercaPerCard extends Page<'pagSuccessiva' | 'tipo' | 'credi
           >
             {this.isActivation ? 'ATTIVA' : 'CERCA'}
           </Pulsante>
+          {!this.isActivation && this.request.pagSuccessiva && (
+            <button
+              type="button"
+              class="pulsante secondario"
+              onClick={() => apri_remoto(`cerca_card_per_nome_cognome.html?${state.QUERY_STRING}`, 'Cerca Cliente')}
+            >
+              Cerca Cliente
+            </button>
+          )}
         </Form>
       </div>
     )
