@@ -85,6 +85,8 @@ type Operation<Answer> = {
   page?: string
   /** What an answer tells of it, if anything. */
   outcomeOf(answer: Answer): 'done' | 'refused' | undefined
+  /** Asked before it is begun, not when it is repeated. Whoever says no has told why. */
+  mayBegin?(): Promise<boolean>
   /** It cannot be done twice: nobody is asked whether it is another one. */
   isUnique?: boolean
   /** Of the screen that asks for it: nobody answers a question about another one. */
@@ -168,13 +170,15 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     }
     if (isOwn && !made?.length) open.richiesta = before.richiesta
   }
+  const isRepeated = before?.richiesta === open.richiesta
+  if (!isRepeated && !((await operation.mayBegin?.()) ?? true)) return undefined
 
   async function send(): Promise<Ending<Answer>> {
-    const isRepeated = before?.richiesta === open.richiesta
     await keep(open, true)
     if (before?.chi === chi && !isRepeated) await keep(before, false)
     try {
-      const asked = { ...fields, richiesta: open.richiesta }
+      // Browsers send again by themselves what a broken line has swallowed: that is no repeat.
+      const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid() }
       const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
       const outcome = operation.outcomeOf(answer)
       // A refusal is of the repeat: the first may still be on its way.

@@ -47,8 +47,8 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   }
 
   /** Has it done with the card of the address, and leaves the page when it has ended. */
-  carryOut(parameters: Parameters) {
-    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.live)
+  carryOut(parameters: Parameters, mayBegin?: () => Promise<boolean>) {
+    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.live, mayBegin)
   }
 
   private whose(holder: CardHolder) {

@@ -37,7 +37,11 @@ export function effettuaTransazione_controllaErrori(parameters: Parameters): boo
 export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
 
 /** Has an operation done, once, and tells how it has ended. */
-export async function effettuaTransazione(parameters: Parameters, live: View['live']) {
+export async function effettuaTransazione(
+  parameters: Parameters,
+  live: View['live'],
+  mayBegin?: () => Promise<boolean>,
+) {
   if (effettuaTransazione_controllaErrori(parameters)) return ialert('Servizio non disponibile')
   const { codice_chiaro, tipo = '', importo } = parameters
   const isPayment = PAYMENTS.includes(tipo)
@@ -58,6 +62,7 @@ export async function effettuaTransazione(parameters: Parameters, live: View['li
       .map(htmlEntities)
       .join(', '),
     live,
+    mayBegin,
   })
   if (!ending) return
   if (!('answer' in ending)) return tellWithoutAnswer(ending, 'Errore')

@@ -26,17 +26,21 @@ export default class CaricaManualeCredito extends DeskPage {
     await Promise.all([dati_cliente(), super.read(codice_chiaro)])
   }
 
-  async controllaImportoDisponibile() {
+  effettuaTransazione() {
     const { importo } = this.typed
     if (!isEnough('importo', importo, 1)) return ialert('Non hai inserito un importo valido')
-    const asked = webserviceAsync('operazioni/card_controlla_importo_disponibile.php', {
-      cod_carta: state.DATI?.codice_chiaro,
-      importo,
-    })
+    return this.carryOut({ importo, tipo: 'trasferisci_credito' }, () => this.controllaImportoDisponibile(importo))
+  }
+
+  async controllaImportoDisponibile(importo: string): Promise<boolean> {
+    const cod_carta = state.DATI?.codice_chiaro
+    const service = 'operazioni/card_controlla_importo_disponibile.php'
+    const asked = webserviceAsync(service, { cod_carta, importo })
     const answer = await whileBlocked(asked).catch(callbackErroreInternet)
-    if (answer?.responseText === 'ok') return this.carryOut({ importo, tipo: 'trasferisci_credito' })
-    if (answer && (!answer.responseText || isWebPage(answer.responseText))) return callbackErroreInternet(answer)
-    if (answer) await ialert("Non hai abbastanza credito per completare l'operazione")
+    const text = answer?.responseText ?? ''
+    if (answer && (!text || isWebPage(text))) callbackErroreInternet(answer)
+    else if (answer && text !== 'ok') void ialert("Non hai abbastanza credito per completare l'operazione")
+    return text === 'ok'
   }
 
   form() {
@@ -44,7 +48,7 @@ export default class CaricaManualeCredito extends DeskPage {
       <Form>
         <p>Inserisci l'importo da caricare sulla card del cliente</p>
         <AmountField view={this.typed} name="importo" label="Importo" asCents />
-        <Pulsante type="submit" azione={this.controllaImportoDisponibile}>
+        <Pulsante type="submit" azione={this.effettuaTransazione}>
           Effettua Transazione
         </Pulsante>
       </Form>
