@@ -60,6 +60,10 @@ export function holderOf(who: Account): CardHolder {
   return { nome, cognome, codice_chiaro, tipo_card, card_scadenza, saldo_punti, saldo_credito, saldo_credito_alt }
 }
 
+/** Why nothing can be done with a card that has run out. */
+export const expiryOf = (who: Account) =>
+  Number(who.giorni_scadenza) < 0 ? `La card di ${nameOf(who)} è scaduta il ${who.card_scadenza}.` : undefined
+
 const MOST_WRONG = 5
 const LOCK_MS = 15 * 60_000
 
@@ -150,7 +154,8 @@ export function refuse(operator: Operator | undefined, asked: Asked, to: Instanc
   if (isNew) return 'Questa card non è ancora attiva.'
   if (who.codice_chiaro.startsWith('temp')) return `${nameOf(who)} non ha ancora una card: prima attivane una.`
   if (awaitsEmail(who) || who.stato === 'sms') return `${nameOf(who)} deve prima confermare la registrazione.`
-  if (Number(who.giorni_scadenza) < 0) return `La card di ${nameOf(who)} è scaduta il ${who.card_scadenza}.`
+  const expiry = expiryOf(who)
+  if (expiry) return expiry
   const amount = amountOf(importo)
   if (amount <= 0) return 'Questo importo non va bene.'
   if (tipo === 'ricarica' && debtOf(operator, to) + amount > operator.line)

@@ -3,6 +3,7 @@ import {
   amountOf,
   cardOf,
   carryOut,
+  expiryOf,
   holderOf,
   inWords,
   isCovered,
@@ -28,7 +29,9 @@ export function lookUp(number: string | undefined, { token, creditLimit }: Field
   if (!who) return 'no_card'
   // Its PIN is for whoever gets it.
   if (who.stato === 'card') return `da_attivare:${who.codice_chiaro}_`
-  return who.stato ? `no_conferma:${who.email}` : holderOf(who)
+  if (who.stato) return `no_conferma:${who.email}`
+  const expiry = expiryOf(who)
+  return expiry ? { error: true, errorMessage: expiry } : holderOf(who)
 }
 type Fields = Partial<Record<string, string>>
 
@@ -95,8 +98,8 @@ legacy('operazioni/card_metodo_pagamento.php', ({ token, codice_chiaro, importo 
     const parts = partsOf(tipo, amountOf(importo))
     return isCovered(who, parts) ? { label: text, testo: inWords(parts), hide: 0 } : { label: option, hide: 1 }
   })
-  const isShort = methods.some(({ hide }) => hide)
-  const testo = `Sulla card di ${nameOf(who)} non c’è abbastanza per pagare in altri modi.`
+  const isShort = !isCovered(who, partsOf('euro_da_card', amountOf(importo)))
+  const testo = `Sulla card di ${nameOf(who)} non c’è abbastanza per pagare tutto con il credito.`
   return isShort ? [{ label: 'erroreCreditoNonDisponibile', testo, hide: 0 }, ...methods] : methods
 })
 

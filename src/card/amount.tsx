@@ -24,7 +24,7 @@ export function AmountField<K extends string>({ view, name, label, asCents, leas
       <label id={`${name}_label`} for={name}>
         {label}
       </label>
-      <input id={name} {...tied} />
+      <input id={name} {...tied} data-kept={asCents && ''} />
       <p class="problem">{getComposedString(l.amount_at_least, formatCurrency(least / 100))}</p>
     </div>
   )
