@@ -116,8 +116,11 @@ test.concurrent('a menu for many keeps to its limits, and is not lost without a 
   // The rows below move up.
   await remove.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: /^3x Sangiovese/ }).click()
+  // The summary below has a "−" as well, and it can't be used.
+  const update = button(page, /^Aggiorna il carrello/)
+  await update.waitFor()
   await button(page, '−').last().click()
-  await button(page, /^Aggiorna il carrello/).click()
+  await update.click()
   await settled(page)
   await page.getByRole('button', { name: /^Aggiungi 1 al carrello/ }).click()
   await soon(async () => expect(await views(page)).toBe(0))
