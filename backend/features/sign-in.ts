@@ -39,7 +39,7 @@ legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
   if (!matches) return 'no_password'
   const record = signedIn(account)
   const operator = OPERATORS[String(account.id)]
-  // Her home screen has the till on it from the next start on.
+  // The till comes onto her home screen a moment later.
   return email && operator && typeof record !== 'string'
     ? { ...record, custom_primo_mess: greeting(account, deskTiles(to.url, operator.rights)) }
     : record
