@@ -48,13 +48,48 @@ export interface Host {
   excludeFromBackup?(path: string): Promise<void>
   analytics?: { logEvent(name: string, params: Record<string, unknown>): void }
   push?: PushService
+  /** Opens a TCP connection to a device that stands in the shop. Rejects with an `Error` that says why. */
+  connect?(
+    to: { host: string; port: number },
+    on: { data(bytes: Uint8Array): void; error(error: Error): void },
+  ): Promise<Connection>
+  /** Of older printers. A device is named by its address, "00:11:22:33:44:55". */
+  bluetooth?: {
+    connect(device: string, services: string[]): Promise<void>
+    write(device: string, bytes: Uint8Array): Promise<void>
+  }
   /** The desktop program that a kiosk runs in. */
   kiosk?: {
     getConfig(): { fullscreen?: number; debug?: number }
     /** Ends the desktop behind the kiosk, or brings it back, with or without the user's own start programs. */
     desktopShell(action: 'stop' | 'start' | 'userinit'): void
+    /** Ends the kiosk. */
+    close(): void
+    openDevTools(): void
+    /** Prints with the driver of the kiosk. Rejects with a `PrintError`. */
+    print(printer: 'usb' | { host: string; port: number }, steps: PrintStep[]): Promise<void>
   }
 }
+
+export interface Connection {
+  /** Resolves when the bytes are on their way. */
+  write(bytes: Uint8Array): Promise<void>
+  /** Nothing more will be written; what the device still says arrives. */
+  end(): void
+  close(): void
+}
+
+/** What a receipt printer can be told, one after the other. Sizes count from 1. */
+export type PrintStep =
+  | { do: 'reverse'; on: 0 | 1 }
+  | { do: 'align'; to: 'ct' | 'lt' | 'rt' }
+  | { do: 'size'; width: number; height: number }
+  | { do: 'text'; text: string }
+  | { do: 'qrImage'; text: string }
+  | { do: 'cut' }
+
+/** "device": it could not be opened. "print": it has failed in the middle of the receipt. */
+export type PrintError = Error & { code: 'device' | 'print' }
 
 /** A person's account at Facebook. */
 export interface Facebook {

@@ -17,6 +17,7 @@ export const FEATURES = [
   'catalogue',
   'composed',
   'orders',
+  'devices',
   'checkout',
   'kiosk',
 ]
