@@ -338,6 +338,7 @@ export {
   unsetTotemAutomaticUsageTimeout,
   unsetTotemUsageTimeout,
 } from './kiosk/runtime'
+export { openTotemStart } from './kiosk/startScreen'
 export { openCustomerDataPage } from './main/actions'
 export { lumeninit_loaded } from './main/start'
 export {

@@ -107,7 +107,7 @@ const couponProduct = record<CouponProduct>({
 export const readCheckout = record<Checkout>({
   cart: record(cartFields),
   options,
-  payments: optional(list(record({ askForCashInfo: flag }))),
+  payments: optional(list(record({ askForCashInfo: flag, paymentId: number }))),
   availableDays: optional(list(record({}))),
   parsedTimeslots: timeslots,
   soldOutTimeslots: timeslots,

@@ -122,7 +122,13 @@ export type Cart = Address & {
   isSlave?: Flag
 }
 
-export type Payment = { id: Id; description: string; askForCashInfo?: Flag }
+export type Payment = {
+  id: Id
+  description: string
+  askForCashInfo?: Flag
+  /** What kind it is: 1 in cash. */
+  paymentId?: number
+}
 export type Timeslot = {
   /** "19:30" */
   timeslot: string
@@ -165,6 +171,8 @@ export type CheckoutOptions = {
   prepaidMessage?: string
   askForPlaceHolder?: Flag
   mandatoryPlaceHolder?: Flag
+  /** What a kiosk asks for. */
+  placeholderText?: string
   needsToSkipPaymentSelection?: Flag
   defaultCartPayment?: { id: Id }
   showConfirmButton?: Flag
@@ -227,6 +235,9 @@ export type Checkout = {
   /** Nobody has seen it yet. */
   isFirstOneTimeOffer?: Flag
   error?: { code?: number; message?: string; data?: { phoneNumber?: string } }
+  /** Of a kiosk: when the order will be ready, and whose coupon has just been put on it. */
+  firstAvailableSlot?: string
+  customer?: { token?: string; nome?: string; cognome?: string }
 }
 
 /** What the phone alone remembers of an order. */
@@ -357,6 +368,8 @@ export type ItemDetails = {
 export type CatalogueProduct = StockProduct & {
   id: Id
   nome: string
+  /** For the screens of a kiosk. */
+  totemImageUrl?: string
   descrizione?: string
   normalPrice: number
   miniatureImageUrl?: string
@@ -392,6 +405,7 @@ export type CatalogueCategory = {
   categories?: CatalogueCategory[]
   hasProducts?: Flag
   image?: string
+  totemImageUrl?: string
 }
 
 /** A dish that was chosen for a menu. */

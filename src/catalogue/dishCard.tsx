@@ -11,7 +11,7 @@ import { formatCurrency, sameId } from '../kernel/util'
 const DESCRIPTION = 110
 const RECOMMENDED_NAME = 17
 
-const DishLabel = ({ label: { color, text_color, icon, content } }: { label: ProductLabel }) => (
+export const DishLabel = ({ label: { color, text_color, icon, content } }: { label: ProductLabel }) => (
   <span class="dish-label" style={{ backgroundColor: color, color: text_color }}>
     {icon && <i class={icon} />} {content}
   </span>

@@ -53,6 +53,20 @@ export type DishesListParams = {
   beforeLeavingCallback?(): void | Promise<void>
 }
 
+/** Reads the dishes that one part of something larger can be. */
+export async function loadChoices(params: DishesListParams): Promise<CatalogueCategory> {
+  const { categoryId = '', pluId, format, composition, onlyMenuCategoriesMainDishes, mainProductId } = params
+  const fields = {
+    pluId,
+    formatId: format?.id,
+    compositionId: composition?.id,
+    onlyMenuCategoriesMainDishes,
+    mainProductId,
+  }
+  const path = `out/selforder/web-categories/${encodeURIComponent(categoryId)}`
+  return readCategory(recordOf(await zeltoServerGet<CatalogueCategory>(path, fields)))
+}
+
 /** One dish is chosen here for something larger, or several are. Puts nothing into the cart by itself. */
 export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
   override needsCart = true
@@ -62,20 +76,7 @@ export class SelforderCategoryDishesList extends ModalView<DishesListParams> {
 
   override async onShown() {
     const { catalog, category } = this.params
-    this.initContent(catalog?.categorie ?? [category ?? (await this.load(this.loadCategory()))])
-  }
-
-  protected async loadCategory() {
-    const { categoryId = '', pluId, format, composition, onlyMenuCategoriesMainDishes, mainProductId } = this.params
-    const fields = {
-      pluId,
-      formatId: format?.id,
-      compositionId: composition?.id,
-      onlyMenuCategoriesMainDishes,
-      mainProductId,
-    }
-    const path = `out/selforder/web-categories/${encodeURIComponent(categoryId)}`
-    return readCategory(recordOf(await zeltoServerGet<CatalogueCategory>(path, fields)))
+    this.initContent(catalog?.categorie ?? [category ?? (await this.load(loadChoices(this.params)))])
   }
 
   protected initContent(categories: CatalogueCategory[]) {

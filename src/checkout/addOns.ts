@@ -24,10 +24,11 @@ const AREA = 'discount_codes_in_checkout'
 /** A code that was typed before a sign-in. */
 const CODE = 'discountCode'
 
-type Question = 'offer' | 'gift' | 'table'
+export type Question = 'offer' | 'gift' | 'table'
 
 /** What can come with an order: a coupon with its gift, a laid table, and what the shop offers once. */
 export abstract class CheckoutAddOns extends CartEditor {
+  protected CouponController = SelforderCouponProductController
   couponCodeText = ''
   oto: OneTimeOffer | null = null
   /** Of the offer, as minutes and seconds; none where it does not end. */
@@ -62,7 +63,7 @@ export abstract class CheckoutAddOns extends CartEditor {
   }
 
   /** What the record on screen wants to know. */
-  private due(): Question | undefined {
+  protected due(): Question | undefined {
     const { cart, needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
     if (this.isLoadingOto || this.isAnswering || !cart?.items.some(item => !item.isStatic)) return undefined
     const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
@@ -147,17 +148,18 @@ export abstract class CheckoutAddOns extends CartEditor {
     return this.draft.checkout?.needsToChooseForCoupon && this.handleCouponChoice()
   }
 
-  /** Lets her choose what the coupon gives. */
+  /** Lets her choose what the coupon gives. Answers whether her choice has been taken. */
   async handleCouponChoice() {
     const { products, title } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!products || !title || this.isAnswering) return
-    const controller = new SelforderCouponProductController({
+    if (!products || !title || this.isAnswering) return false
+    const controller = new this.CouponController({
       ...{ products: deepClone(products), title },
       take: this.sendCouponChoice,
     })
     this.isAnswering = true
-    await this.live(controller.run())
+    const isTaken = await this.live(controller.run())
     this.isAnswering = false
+    return isTaken
   }
 
   /** Answers whether the choice has been taken. */

@@ -1,3 +1,4 @@
+import type { VNodeChild } from 'vue'
 import { fullAddress } from '../cart/address'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
@@ -9,6 +10,7 @@ import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpect
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
+import { isTotemModeEnabled } from '../kernel/identity'
 import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
 import { emit } from '../kernel/signals'
@@ -37,6 +39,9 @@ const CHECKOUT: Azione = { do: 'checkout' }
 
 /** The cart on screen is not the one that the server has now. */
 const CHANGED: number[] = [41, 42, ZeltoServerError.CouponNotAvailableAnymore]
+
+/** The scheme of a payment at a card terminal. */
+const TERMINAL = 'ingenico://'
 
 /** While she waits for an order that is lost already, or for a payment. */
 const PATIENCE_MS = 15_000
@@ -195,7 +200,9 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
    * before it says so, a bank's page may cut its tie to us, which looks the same, and its last address can be had without
    * paying.
    */
-  async pay({ paymentUrl = '', paymentBrowserParams }: Reply, agreed: Checkout): Promise<unknown> {
+  async pay(reply: Reply, agreed: Checkout): Promise<unknown> {
+    const { paymentUrl = '', paymentBrowserParams } = reply
+    if (paymentUrl.includes(TERMINAL)) return this.payAtTerminal(reply)
     const notice = state.GRUPPO?.mess_alert_pagamento_pronto
     if (isWebPlatform() && notice) await htmlAlert(notice)
     if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
@@ -217,6 +224,17 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     }
   }
 
+  /** What is approved too late to be told here is an order all the same, as long as she has not begun another try. */
+  private async payAtTerminal(reply: Reply) {
+    const { uuid } = state.cart
+    const { handlePosPayment } = await import('./terminal')
+    return whileBlocked(
+      handlePosPayment(reply, () => {
+        if (uuid === state.cart.uuid && !this.isOrdering) void this.finish(reply)
+      }),
+    )
+  }
+
   /** The order is made, and paid as far as it has to be. Nothing that fails from here on is a failure of the order. */
   async finish(reply: Reply) {
     const { uuid } = state.cart
@@ -231,10 +249,12 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   }
 
   /** Leaves the cart, and shows what has become of it. */
-  async thank({ nextAction, order, successMessage, successMessageIconClasses: icon }: Reply): Promise<unknown> {
+  async thank(reply: Reply): Promise<unknown> {
+    const { nextAction, order, successMessage, successMessageIconClasses: icon } = reply
     await NavigationService.clearAll()
     // Not before: the screen that slides away would ask for a time again.
     await CartService.resetCart()
+    if (isTotemModeEnabled()) return (await import('./kioskSuccess')).handleTotemSuccess(reply)
     if (nextAction === 'ShowSimpleConfirmingOrderDetailModal') {
       // The dishes under it are of no use any more.
       await navigate('home', 'no')
@@ -276,7 +296,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     return this.draft.checkout && drawCheckout(this.draft.checkout, this)
   }
 
-  override footer() {
+  override footer(): VNodeChild {
     return this.draft.options.showConfirmButton && drawTotal(this.draft, this.checkoutCart)
   }
 }

@@ -80,19 +80,26 @@ export class SelforderCouponProductController {
 
   /** Resolves when a choice has been taken, or cannot be. Whoever leaves a product comes back to the list. */
   async run() {
-    const { products, title, take } = this.params
+    const { take } = this.params
     const began = screenOnTop()
     // Whoever has lost her cart goes home, and is asked nothing there.
     while (screenOnTop() === began && cartRecord.cart) {
-      const product = await new SelectCouponProductModal({ products, title }).ask()
+      const product = await this.pick()
       if (!product) break
       if (product === 'none') return take({ choice: CouponProductChoice.noProduct })
-      const variations = await new VariationGroupController(product).run()
+      const variations = await this.chooseVariations(product)
       if (variations && (await this.openProductDetail(product, variations))) return true
       do await wait(SLIDING_MS)
       while (NavigationService.isLeaving)
     }
     return false
+  }
+
+  protected pick(): Promise<CouponProduct | 'none' | false> {
+    return new SelectCouponProductModal(this.params).ask()
+  }
+  protected chooseVariations(product: CouponProduct) {
+    return new VariationGroupController(product).run()
   }
 
   protected openProductDetail(product: CouponProduct, variationsToAdd: MandatoryVariation[]): Promise<boolean> {

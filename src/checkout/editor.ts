@@ -197,12 +197,15 @@ export abstract class CartEditor extends ModalView {
     await this.change(CartService.updateCheckoutCart({ deliveryMethodId: method.id, ...this.times }), method)
   }
 
-  async setPayment(payment: Payment) {
+  /** Answers whether it is the one that the order has now. */
+  async setPayment(payment: Payment): Promise<boolean> {
     const { id: cartPaymentId, description } = payment
     const { cart, options } = this.draft
     FacebookEventsService.addPaymentInfo({ value: cart?.amount ?? 0, payment_type: description })
-    if (!options.usePromosInCheckout) return CartService.fillLocalCartInfo({ cartPaymentId })
-    await this.change(CartService.updateCheckoutCart({ cartPaymentId, ...this.times }), payment)
+    if (options.usePromosInCheckout)
+      return this.change(CartService.updateCheckoutCart({ cartPaymentId, ...this.times }), payment)
+    await CartService.fillLocalCartInfo({ cartPaymentId })
+    return true
   }
 
   addMoreProducts() {
@@ -250,7 +253,7 @@ export abstract class CartEditor extends ModalView {
     })
   }
 
-  private editComposedItem(item: CartItem) {
+  protected editComposedItem(item: CartItem): unknown {
     const { menuId, menu, menuItems = [], quantity, uuid: menuCartItemUuid } = item
     const params = {
       quantity,

@@ -97,7 +97,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   left: [minutes: string, seconds: string] = ['00', '00']
   protected detail = new Flow()
   /** What has been chosen since would be lost. */
-  private isChanged = false
+  protected isChanged = false
 
   override async beforeLeaving() {
     if (this.isChanged && cartRecord.cart && !(await iconfirmPromise(l.leave_choices))) throw new Error('she stays')
@@ -130,19 +130,19 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     else await this.addChoiceToCart()
   }
 
-  private get isChoice() {
+  protected get isChoice() {
     return this.params.oto.promoType === OtoPromoType.chooseProduct
   }
-  private get isUnlimited() {
+  protected get isUnlimited() {
     return this.params.oto.quantityAddToCartType === OtoQuantityAddToCartType.unlimitedQuantity
   }
 
-  private chosenQuantity(productId: Id) {
+  protected chosenQuantity(productId: Id) {
     if (!this.isChoice) return getOrderedProductNumber(productId)
     return this.choices.reduce((sum, one) => sum + (sameId(one.productId, productId) ? one.quantity : 0), 0)
   }
   /** How many can still be had beside those of one product. */
-  private quantityAvailability(but?: Id) {
+  protected quantityAvailability(but?: Id) {
     const others = this.choices.filter(({ productId }) => !sameId(productId, but))
     return this.params.oto.availableQuantity - others.reduce((sum, { quantity }) => sum + quantity, 0)
   }

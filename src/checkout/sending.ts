@@ -1,6 +1,7 @@
 import { readCheckout } from '../cart/answers'
 import { CartService, type Fate } from '../cart/service'
 import type { Checkout, Id } from '../cart/types'
+import type { TallonSettings } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
@@ -25,6 +26,9 @@ export type Reply = {
   order?: { id: Id }
   successMessage?: string
   successMessageIconClasses?: string
+  /** Hears that a card terminal has taken the money, and may answer the receipt. */
+  successUrl?: string
+  tallonSettings?: TallonSettings
 }
 const ANSWERS: (keyof Reply)[] = ['order', 'paymentUrl', 'nextAction', 'successMessage']
 

@@ -101,7 +101,7 @@ export class SelforderMenuComposerModal extends Composer<MenuParams> {
     this.canConfirm = this.groups.every(({ mandatory, item }) => !mandatory || item)
   }
 
-  protected override chooseMissing() {
+  protected override chooseMissing(): unknown {
     const missing = this.groups.find(({ mandatory, item }) => mandatory && !item)
     return missing && this.addTaste(missing)
   }

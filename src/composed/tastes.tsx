@@ -72,7 +72,7 @@ export class SelforderDishTastesSelector extends Composer<TastesParams> {
     return CartService.pushItem({ ...line, ...(compositeProductId && { compositeProductId }) })
   }
 
-  protected override chooseMissing() {
+  protected override chooseMissing(): unknown {
     return this.addTaste(this.itemDetails.indexOf(null))
   }
 

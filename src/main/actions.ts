@@ -99,5 +99,7 @@ export const installActions = () =>
         : behindLock(azione, () => openCustomerDataPage(azione.consent)),
     checkout: azione =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
+    kiosk: async ({ register }) =>
+      (await bring(() => import('../kiosk/start')))?.[register ? 'set_totem' : 'setupTotem'](),
     settings: ({ area }) => host()?.openSettings?.(area),
   })

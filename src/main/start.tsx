@@ -9,6 +9,7 @@ import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
+import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
@@ -183,6 +184,8 @@ async function startAsShop(): Promise<boolean> {
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   await login_locale()
+  // Who stands before a kiosk wants to order, and nothing else.
+  if (isInstalledTotemModeEnabled()) return true
   // The home is there: the rest must not take the network or the device from what it shows.
   await wait(HOME_MS)
   if (isOn('visualizza_banner') && isConnected()) void banner_pubblica()

@@ -58,6 +58,12 @@ const flags = reactive({ leaving: false })
 
 const getLast = (): StackEntry | undefined => stack.at(-1)
 
+/** A kiosk shows every view in its own way. */
+const variant = { of: <C>(modalClass: C): C => modalClass }
+export const setViewVariants = (of: typeof variant.of) => {
+  variant.of = of
+}
+
 const kioskLayer = (on: boolean) => {
   if (isInstalledTotemModeEnabled()) state.blockingLayer = on
 }
@@ -68,7 +74,7 @@ async function push<P extends object>(
   params?: P,
   { doTransition = true } = {},
 ): Promise<StackEntry> {
-  const view = new modalClass(params ?? ({} as P)) as ModalView
+  const view = new (variant.of(modalClass))(params ?? ({} as P)) as ModalView
   const entry: StackEntry = { viewInstance: view, title }
   const historyEntry: ModalEntry = { isModal: true, stackIndex: 0 }
   const covered = getLast()

@@ -9,6 +9,7 @@ import {
   homeTiles,
   ialert,
   inizializza_notifiche,
+  isInstalledTotemModeEnabled,
   isMetro,
   isOn,
   isTotemModeEnabled,
@@ -63,6 +64,11 @@ export default class Home extends Page {
   private coming?: Promise<Draw | undefined>
 
   override onShown() {
+    if (isInstalledTotemModeEnabled()) {
+      reportLoaded()
+      void removeSplash()
+      return void run({ do: 'kiosk' })
+    }
     const stays = this.passGates()
     reportLoaded()
     void sendAdvertisingId()

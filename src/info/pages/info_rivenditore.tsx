@@ -2,10 +2,7 @@ import {
   apri_ext,
   backup_path,
   carica_guida_introduttiva,
-  type ExceptionRecord,
   env,
-  getAndSaveDeviceUuid,
-  handleException,
   host,
   ialert,
   iprompt,
@@ -17,10 +14,8 @@ import {
   slide_toggle,
   state,
   webservice,
-  whileBlocked,
   writeKey,
   zeltoServerBaseUrl,
-  zeltoServerPost,
 } from 'app'
 
 const aggiorna_app = () => run({ do: 'updateContent' })
@@ -44,21 +39,6 @@ function set_inglese(code: string) {
   location.reload()
 }
 
-/** Makes this device a kiosk of the shop. */
-async function set_totem() {
-  const name = prompt('Inserisci nome dispositivo')?.trim()
-  if (name === undefined) return
-  if (!name) return alert('inserisci un nome')
-  const registering = zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
-  try {
-    const { message } = await whileBlocked(registering)
-    writeKey('totem', '1')
-    void ialert(message)
-  } catch (failure) {
-    void handleException(failure as ExceptionRecord)
-  }
-}
-
 /** The next start takes it for a new version of the app, and installs the content again. */
 const versionReset = () => writeKey('lumenpassVersion', 'fratm')
 
@@ -67,7 +47,7 @@ const COMMANDS = new Map<string | undefined, () => unknown>([
   ['dev', () => takeContentOf(true)],
   ['prod', () => takeContentOf(false)],
   ['test', set_test],
-  ['totem', set_totem],
+  ['totem', () => run({ do: 'kiosk', register: true })],
   ['server', () => alert(zeltoServerBaseUrl())],
   ['log', set_log],
   ['share', () => host()?.share?.({ subject: state.GRUPPO?.nome_gruppo ?? '', message: 'prova' })],

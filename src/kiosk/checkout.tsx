@@ -1,0 +1,254 @@
+import type { VNodeChild } from 'vue'
+import { CartLineView, cartLines } from '../cart/lineView'
+import { cartRecord } from '../cart/record'
+import { CartService } from '../cart/service'
+import type { CartItem, Checkout, Payment } from '../cart/types'
+import { SelforderCheckoutModal } from '../checkout/checkout'
+import { totalOf } from '../checkout/draft'
+import { printReceipt, successMessageOf } from '../checkout/kioskSuccess'
+import type { Reply } from '../checkout/sending'
+import { ialert } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
+import { oneAtATime } from '../kernel/guard'
+import { Markup } from '../kernel/markup'
+import { currency, l } from '../kernel/texts'
+import { NavigationService } from '../nav/stack'
+import { focusField } from '../widgets/form'
+import { TotemModal } from './frame'
+import { postponeTotemUsageTimeout } from './idle'
+import { KeyboardField } from './keyboard'
+import { TotemFullScreenMessageModal } from './message'
+import { TotemCouponProductController } from './product'
+import { setTotemCustomer, totemSettings, unsetTotemUsageTimeout } from './runtime'
+
+type Step = 'review' | 'table' | 'placeholder' | 'payment'
+
+const CASH = 1
+
+/** The checkout of the app, one step after the other. A tap on a payment orders. */
+export class TotemCheckoutModal<P extends object = object> extends TotemModal(SelforderCheckoutModal) {
+  declare readonly params: P
+  protected override CouponController = TotemCouponProductController
+  override askForCheckoutConfirm = false
+  step: Step = 'review'
+  /** Whether a laid table is a step of its own. */
+  private asksForTable = false
+  private once = oneAtATime().unique_click
+
+  override async onShown() {
+    if (this.step === 'review') this.asksForTable = !!cartRecord.checkout?.tableServiceDialog?.show
+    await super.onShown()
+  }
+
+  private get steps(): Step[] {
+    return this.asksForTable ? ['review', 'table', 'placeholder', 'payment'] : ['review', 'placeholder', 'payment']
+  }
+
+  private move(by: 1 | -1) {
+    postponeTotemUsageTimeout()
+    const step = this.steps[this.steps.indexOf(this.step) + by]
+    if (step) this.step = step
+    else if (by < 0) return this.goBack()
+  }
+
+  previousStep() {
+    return this.move(-1)
+  }
+
+  nextStep(): unknown {
+    postponeTotemUsageTimeout()
+    if (this.step === 'table') return ialert(l.totem_select_option)
+    if (this.step === 'placeholder' && this.draft.options.mandatoryPlaceHolder && !this.draft.placeholder.trim()) {
+      void focusField('placeholder')
+      return ialert(l.error_insert_placeholder)
+    }
+    return this.move(1)
+  }
+
+  private async answerTable(choice: boolean) {
+    if (await this.sendTableServiceChoice(choice)) this.move(1)
+  }
+  selectYesTableService() {
+    return this.answerTable(true)
+  }
+  selectNoTableService() {
+    return this.answerTable(false)
+  }
+
+  /** What is offered with an order belongs to its dishes. */
+  protected override due() {
+    return this.step === 'review' ? super.due() : undefined
+  }
+
+  setPaymentAndCheckout(payment: Payment) {
+    return this.once(async () => {
+      if (await this.setPayment(payment)) await this.checkoutCart()
+    })
+  }
+
+  /** There is no credit to pay with here. */
+  override editPrepaidAmount() {
+    return undefined as never
+  }
+
+  protected override editComposedItem(item: CartItem) {
+    if (item.details.length > 1)
+      return ialert(l.selforder_cant_edit_composite_dish, { title: l.selforder_composite_dish })
+    return super.editComposedItem(item)
+  }
+
+  /** The receipt, a good-bye, and then the next customer. */
+  override async thank(reply: Reply) {
+    await CartService.resetCart()
+    setTotemCustomer()
+    unsetTotemUsageTimeout()
+    await printReceipt(reply)
+    await NavigationService.push(TotemFullScreenMessageModal, '', { message: successMessageOf(reply) })
+  }
+
+  override content() {
+    const { checkout } = this.draft
+    return checkout && <div class={['totem-checkout', `totem-${this.step}`]}>{this.screens[this.step](checkout)}</div>
+  }
+
+  private get screens(): Record<Step, (checkout: Checkout) => unknown> {
+    return { review: this.review, table: this.table, placeholder: this.name, payment: this.payments }
+  }
+
+  private review({ cart, coupons = [], needsToChooseForCoupon, options }: Checkout) {
+    return (
+      <>
+        {this.canReopenOto && (
+          <button type="button" class="scheda totem-reopen" onClick={this.selectOtoProducts}>
+            <i class="fa fa-gift" /> <Markup tag="span" text={this.getOtoReopenText()} />
+          </button>
+        )}
+        <h2>{l.totem_check_your_order}</h2>
+        {cartLines(cart, this.line)}
+        {coupons.map(({ id, name, amount }) => (
+          <button
+            key={id}
+            type="button"
+            class="scheda totem-coupon"
+            disabled={!needsToChooseForCoupon}
+            onClick={this.couponClicked}
+          >
+            <i class="fa fa-tag" />
+            <span>
+              Coupon <b>{name}</b>
+            </span>
+            {!!amount && <b>{currency(amount)}</b>}
+          </button>
+        ))}
+        {options.cashbackMessage && <Markup class="totem-cashback" text={options.cashbackMessage} />}
+      </>
+    )
+  }
+
+  private line(item: CartItem) {
+    const picture = (item.details[0] as { totemImageUrl?: string } | undefined)?.totemImageUrl
+    const { quantity, amount, isStatic, uuid } = item
+    const prefix = ({ quantity = 0 }) =>
+      this.draft.options.showMenuItemsQuantity && quantity > 0 ? `${quantity}x ` : ''
+    return (
+      <div key={uuid} class="scheda totem-line">
+        {picture && <img src={picture} alt="" />}
+        <CartLineView item={item} showQuantity={quantity !== 1 || amount !== 0} menuItemPrefix={prefix} />
+        {!isStatic && this.mayEdit(item) && (
+          <span class="totem-line-tools">
+            <button type="button" class="pulsante secondario" onClick={() => this.editItem(item)}>
+              {capitalize(l.modifica)}
+            </button>
+            <button type="button" class="pulsante secondario" onClick={() => this.saveRemoveItem(item)}>
+              {capitalize(l.rimuovi)}
+            </button>
+          </span>
+        )}
+      </div>
+    )
+  }
+
+  private table({ tableServiceDialog }: Checkout) {
+    const { message = '', yesButton, noButton } = tableServiceDialog ?? {}
+    return (
+      <>
+        <h2>{message}</h2>
+        <div class="totem-kinds">
+          <button type="button" class="pulsante totem-tile" onClick={this.selectYesTableService}>
+            <i class="fa fa-check" /> {yesButton}
+          </button>
+          <button type="button" class="pulsante secondario totem-tile" onClick={this.selectNoTableService}>
+            <i class="fa fa-times" /> {noButton}
+          </button>
+        </div>
+      </>
+    )
+  }
+
+  private name({ options }: Checkout) {
+    const { askOnlyNumbersInTotemTablePlaceholder, hideNextButtonOnPlaceholderKeyboard } = totemSettings()
+    const title = options.placeholderText || l.placeholder
+    return (
+      <>
+        <h2>{title}</h2>
+        <KeyboardField
+          view={this.draft}
+          name="placeholder"
+          label={title}
+          placeholder={l.placeholder_placeholder}
+          confirm={() => !hideNextButtonOnPlaceholderKeyboard && this.nextStep()}
+          onlyNumbers={askOnlyNumbersInTotemTablePlaceholder}
+        />
+      </>
+    )
+  }
+
+  private payments({ payments = [], firstAvailableSlot }: Checkout) {
+    return (
+      <>
+        {firstAvailableSlot && (
+          <p class="totem-time">
+            <i class="fa fa-clock-o" /> {l.totem_time_est_checkout} <b>{firstAvailableSlot}</b>
+          </p>
+        )}
+        <h2>{l['totem_selforder_payment-selection']}</h2>
+        <div class="totem-kinds">
+          {payments.map(payment => (
+            <button
+              key={payment.id}
+              type="button"
+              class="pulsante totem-tile"
+              onClick={() => this.setPaymentAndCheckout(payment)}
+            >
+              <i class={`fa fa-${payment.paymentId === CASH ? 'money' : 'credit-card'}`} /> {payment.description}
+            </button>
+          ))}
+        </div>
+      </>
+    )
+  }
+
+  override footer(): VNodeChild {
+    const { checkout } = this.draft
+    return (
+      <div class="totem-steps">
+        <button type="button" class="pulsante secondario totem-back" onClick={this.previousStep}>
+          {l.go_back}
+        </button>
+        {checkout && this.step !== 'payment' && (
+          <>
+            <span class="totem-total">
+              {l.totale}
+              <b>
+                {checkout.cart.totalQuantity}pz | {currency(totalOf(checkout))}
+              </b>
+            </span>
+            <button type="button" class="pulsante" onClick={this.nextStep}>
+              {l.next}
+            </button>
+          </>
+        )}
+      </div>
+    )
+  }
+}

@@ -1,0 +1,207 @@
+import { buildCartItemDetailFromDetails } from '../cart/lines'
+import type { CatalogueProduct, Id, ItemDetails, MandatoryVariation, MenuGroup, Product } from '../cart/types'
+import { isSoldOut } from '../catalogue/dishCard'
+import { loadChoices } from '../catalogue/dishesList'
+import { DishComposerController } from '../composed/dishComposer'
+import { SelforderMenuComposerModal } from '../composed/menuComposer'
+import { SelforderDishTastesSelector } from '../composed/tastes'
+import { ialert } from '../kernel/dialogs'
+import { currency, getComposedString, l } from '../kernel/texts'
+import { NavigationService } from '../nav/stack'
+import type { View } from '../nav/view'
+import { Pulsante } from '../widgets/pulsante'
+import { columns, ProductCard, pictureOf, priceOf } from './cards'
+import { TotemModal } from './frame'
+import { postponeTotemUsageTimeout } from './idle'
+import { TotemProductDetailModal, TotemVariationGroupController } from './product'
+
+/** Where to go on after a choice: to the first place that is still open, else to the one after it. */
+export function nextPlace<P extends { item?: unknown }>(places: P[], at: number): number {
+  const open = places.findIndex(({ item }) => !item)
+  const next = open > 0 ? open : at + 1
+  return next < places.length ? next : at
+}
+
+type Choice = {
+  confirmText: string
+  hidePrices: boolean
+  forcedFormatId?: Id
+  forcedCompositionId?: Id
+  menuGroupId?: Id
+  take(details: ItemDetails, product: Product): unknown
+}
+
+/** Leads through the questions of a dish to the dish itself, for a place of something larger. */
+async function choose(view: View, product: CatalogueProduct, { take, ...how }: Choice) {
+  if (isSoldOut(product)) return ialert(l.product_sold_out_error_message)
+  const variationsToAdd: MandatoryVariation[] | undefined = await view.live(
+    new TotemVariationGroupController(product).run(),
+  )
+  if (!variationsToAdd) return
+  await NavigationService.push(TotemProductDetailModal, '', {
+    ...{ productId: product.id, known: { ...product, miniatureImageUrl: pictureOf(product) }, variationsToAdd },
+    ...{ ...how, showQuantity: false },
+    confirmCallback: async (details: ItemDetails, whole: Product) => {
+      take(details, whole)
+      await NavigationService.pop()
+    },
+  })
+}
+
+type Confirm = { canConfirm: boolean; text: string; amount: number; confirm(): unknown; back: unknown }
+
+const footerOf = ({ canConfirm, text, amount, confirm, back }: Confirm) => (
+  <div class="totem-steps">
+    {back}
+    <Pulsante class={['confirm', { dimmed: !canConfirm }]} azione={confirm}>
+      <span>{text}</span>
+      {amount > 0 && <span>{currency(amount)}</span>}
+    </Pulsante>
+  </div>
+)
+
+/** A menu, group by group. */
+export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModal) {
+  override skipCloseButton = true
+  selected = 0
+
+  override afterShowing() {
+    postponeTotemUsageTimeout()
+  }
+
+  private goToNextStep() {
+    this.selected = nextPlace(this.groups, this.selected)
+  }
+
+  private selectProduct(group: MenuGroup, product: CatalogueProduct) {
+    return choose(this, product, {
+      ...{ confirmText: this.getDetailConfirmText(group), hidePrices: true, menuGroupId: group.id },
+      ...{ forcedFormatId: product.forcedFormatId ?? -1, forcedCompositionId: -1 },
+      take: (details, whole) => {
+        this.handleBuiltCartItemDetail(group, buildCartItemDetailFromDetails(details, whole), details, whole)
+        this.goToNextStep()
+      },
+    })
+  }
+
+  override content() {
+    const group = this.groups[this.selected]
+    return columns({
+      title: this.menu?.description,
+      entries: this.groups.map(({ description, item }, value) => ({
+        ...{ value, name: description },
+        chosen: item?.details.map(detail => detail.description).join(', '),
+      })),
+      selected: this.selected,
+      select: value => {
+        this.selected = value
+      },
+      heading: group?.description,
+      products: group?.products?.map(product => (
+        <ProductCard
+          key={product.id}
+          product={product}
+          price={product.priceToShow ? `+ ${currency(product.priceToShow)}` : ''}
+          onOpen={() => this.selectProduct(group, product)}
+        />
+      )),
+    })
+  }
+
+  protected override chooseMissing(): unknown {
+    this.selected = this.groups.findIndex(({ mandatory, item }) => mandatory && !item)
+    return undefined
+  }
+
+  override footer() {
+    const { canConfirm, cartItem, params } = this
+    return footerOf({
+      ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
+      text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),
+      confirm: canConfirm ? this.confirmTastes : this.chooseMissing,
+    })
+  }
+}
+
+/** A dish of several tastes, one after the other. */
+export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelector) {
+  override skipCloseButton = true
+  selected = 0
+  products: CatalogueProduct[] = []
+
+  override async onShown() {
+    const { category, format, composition } = this.params
+    this.products = (await this.load(loadChoices({ categoryId: category?.id, format, composition }))).products
+  }
+
+  private get places() {
+    return this.itemDetails.map(item => ({ item }))
+  }
+
+  private selectProduct(product: CatalogueProduct) {
+    const { format, composition } = this.params
+    const place = this.selected
+    return choose(this, product, {
+      ...{ confirmText: l.totem_choose_taste, hidePrices: false },
+      ...{ forcedFormatId: product.forcedFormatId ?? format.id, forcedCompositionId: composition.id },
+      take: (details, whole) => {
+        const detail = { ...buildCartItemDetailFromDetails(details, whole), portion: composition.basePortionId }
+        this.handleBuiltCartItemDetail(place, detail, details, whole)
+        this.selected = nextPlace(this.places, place)
+      },
+    })
+  }
+
+  override content() {
+    const title = (index: number) => getComposedString(l.selforder_pick_taste, index + 1)
+    return columns({
+      title: getComposedString(l.selforder_pick_tastes_and_continue, this.itemDetails.length),
+      entries: this.itemDetails.map((taste, value) => ({
+        ...{ value, name: title(value), chosen: taste?.description },
+      })),
+      selected: this.selected,
+      select: value => {
+        this.selected = value
+      },
+      heading: title(this.selected),
+      products: this.products.map(product => (
+        <ProductCard
+          key={product.id}
+          product={product}
+          price={priceOf(product.compositionPrice)}
+          onOpen={this.selectProduct}
+        />
+      )),
+    })
+  }
+
+  protected override chooseMissing(): unknown {
+    this.selected = this.itemDetails.indexOf(null)
+    return undefined
+  }
+
+  override footer() {
+    const { canConfirm, cartItem, params } = this
+    return footerOf({
+      ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
+      text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),
+      confirm: canConfirm ? this.confirmTastes : this.chooseMissing,
+    })
+  }
+}
+
+type Options = DishComposerController['options'] & { confirmCallback(): unknown }
+
+/** Asks for the size and the number of tastes where they are open; the kiosk's own view takes the tastes. */
+export class TotemDishComposerController extends DishComposerController {
+  declare readonly options: Options
+
+  constructor(options: Options) {
+    super(options)
+  }
+
+  protected override async exit() {
+    await super.exit()
+    await this.options.confirmCallback()
+  }
+}

@@ -1,0 +1,73 @@
+import { nextTick, type VNodeChild } from 'vue'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { wait } from '../kernel/util'
+import type { ModalView } from '../nav/modal'
+import { postponeTotemUsageTimeout } from './idle'
+import { getTotemBannerClass } from './runtime'
+
+const SLIDE_MS = 500
+
+// biome-ignore lint/suspicious/noExplicitAny: the compiler asks for it where a class is made out of another
+type AnyView = abstract new (...params: any[]) => ModalView
+
+/** The same view as it stands in a kiosk: it covers everything, comes up from below, and can be closed at its top. */
+export function TotemModal<V extends AnyView>(Base: V) {
+  abstract class Totem extends Base {
+    static isTotem = true
+    override isTotemModal = true
+    override isFullScreen = true
+    /** Steps of the order have ways on and back of their own. */
+    skipCloseButton = false
+    /** Nobody is there yet. */
+    disableAutomaticTimerPostpone = false
+
+    override async showModal() {
+      await this.live(this.onShowing())
+      if (!this.disableAutomaticTimerPostpone) postponeTotemUsageTimeout()
+      state.blockingLayer = true
+      this.shown = true
+      await nextTick()
+      await wait(SLIDE_MS)
+      state.blockingLayer = false
+      void this.begin()
+    }
+
+    override draw(): VNodeChild {
+      return [
+        !this.skipCloseButton && (
+          <button type="button" class={['totem-close', getTotemBannerClass()]} onClick={this.goBack}>
+            <i class="fa fa-times" /> {l.chiudi}
+          </button>
+        ),
+        super.draw(),
+      ]
+    }
+
+    /** What stands at the top, not everybody can reach. */
+    override footer(): VNodeChild {
+      return super.footer() ?? (!this.skipCloseButton && this.backButton())
+    }
+
+    backButton() {
+      return (
+        <button type="button" class="pulsante secondario totem-back" onClick={this.goBack}>
+          {l.go_back}
+        </button>
+      )
+    }
+  }
+  return Totem
+}
+
+const made = new Map<unknown, unknown>()
+
+/** What the app opens, as the kiosk shows it. */
+export function inKiosk<C>(view: C): C {
+  if ((view as { isTotem?: boolean }).isTotem) return view
+  if (!made.has(view)) made.set(view, TotemModal(view as unknown as AnyView))
+  return made.get(view) as C
+}
+
+/** The kiosk has a view of its own in the place of this one. */
+export const replaceView = (ordinary: unknown, own: unknown) => void made.set(ordinary, own)

@@ -1,0 +1,115 @@
+import { watch } from 'vue'
+import { dismissDialog, htmlAlertClose, iconfirm } from '../kernel/dialogs'
+import { emit } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { wait } from '../kernel/util'
+import { redirect } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
+import { dialog, hideFullScreenLoader, showFullScreenLoader } from '../nav/wait'
+import {
+  isTestMode,
+  setTotemCustomer,
+  totemSettings,
+  unsetTotemAutomaticUsageTimeout,
+  unsetTotemUsageTimeout,
+} from './runtime'
+
+export const TOTEM_RESET_TIMEOUT_MINUTES = 2
+export const TOTEM_AUTORESET_TIMEOUT_MINUTES = 1
+const MINUTE = 60_000
+
+/** How long the view on top takes to slide out. */
+const SLIDE_MS = 500
+
+const isAtWork = () => state.blockingLoader > 0
+/** It counts anew when the work is done. */
+let isWaiting = false
+
+export function postponeTotemUsageTimeout() {
+  unsetTotemUsageTimeout()
+  if (isTestMode()) return
+  isWaiting = isAtWork()
+  if (!isWaiting)
+    state.TOTEM_CONFIG.totemUsageTimeout = setTimeout(totemUsageTimeoutHandler, TOTEM_RESET_TIMEOUT_MINUTES * MINUTE)
+}
+
+/** From here on nobody is asked, until there is another screen. */
+function stopTimers() {
+  isWaiting = false
+  unsetTotemUsageTimeout()
+  unsetTotemAutomaticUsageTimeout()
+}
+
+/** Who is paying, or waits for an answer, has not left. */
+function restWhileAtWork(isBusy: boolean) {
+  if (!isBusy) return void (isWaiting && postponeTotemUsageTimeout())
+  isWaiting = !!state.TOTEM_CONFIG.totemUsageTimeout
+  unsetTotemUsageTimeout()
+}
+
+/** Nor has who touches the screen. */
+function countAnew() {
+  if (state.TOTEM_CONFIG.totemUsageTimeout) postponeTotemUsageTimeout()
+}
+
+export function followUse() {
+  watch(isAtWork, restWhileAtWork, { flush: 'sync' })
+  for (const event of ['pointerdown', 'keydown', 'wheel']) document.addEventListener(event, countAnew, true)
+}
+
+export async function totemUsageTimeoutHandler() {
+  unsetTotemUsageTimeout()
+  postponeTotemAutomaticUsageTimeout()
+  const { answer } = await iconfirm(l.totem_reset_message)
+  // The kiosk has answered by itself.
+  if (!state.TOTEM_CONFIG.totemAutomaticUsageTimeout) return
+  unsetTotemAutomaticUsageTimeout()
+  if (answer === 1) await resetTotemOrder()
+  else postponeTotemUsageTimeout()
+}
+
+export function postponeTotemAutomaticUsageTimeout() {
+  unsetTotemAutomaticUsageTimeout()
+  state.TOTEM_CONFIG.totemAutomaticUsageTimeout = setTimeout(
+    () => void resetTotemOrder(),
+    TOTEM_AUTORESET_TIMEOUT_MINUTES * MINUTE,
+  )
+}
+
+export function closeDialogs() {
+  dialog()
+  htmlAlertClose()
+  while (dismissDialog());
+}
+
+let resetting: Promise<void> | undefined
+
+/** Ends the order, and begins anew for the next customer. `time` is how long the closed screens may take to go. */
+export function resetTotemOrder(time?: number): Promise<void> {
+  resetting ??= reset(time || 400 * NavigationService.stack.length + 600).finally(() => {
+    resetting = undefined
+  })
+  return resetting
+}
+
+async function reset(time: number) {
+  stopTimers()
+  setTotemCustomer()
+  closeDialogs()
+  void emit('customerGone')
+  await showFullScreenLoader()
+  try {
+    await Promise.all([NavigationService.clearAll(), wait(SLIDE_MS + time)])
+    // What a closed question has led to, too.
+    closeDialogs()
+    await redirect(totemSettings().action ?? '')
+  } catch (error) {
+    // Whatever holds it back, the next customer must not find this one's order.
+    console.error(error)
+    location.reload()
+  }
+  stopTimers()
+  await wait(400)
+  await hideFullScreenLoader()
+}

@@ -1,0 +1,77 @@
+import { ialert } from '../kernel/dialogs'
+import { host } from '../kernel/host'
+import { getAndSaveDeviceUuid } from '../kernel/identity'
+import { l } from '../kernel/texts'
+import { ModalView } from '../nav/modal'
+import { TotemModal } from './frame'
+import { KeyboardField } from './keyboard'
+import { needsToStartAndStopExplorer, startWindowsExplorer, stopWindowsExplorer, totemSettings } from './runtime'
+
+const CLOSING_MS = 600
+
+/** For the shop's staff, behind a password. */
+export class TotemMaintenanceModal extends TotemModal(ModalView) {
+  password = ''
+  loggedIn = false
+
+  checkLogin() {
+    const expected = totemSettings().password
+    this.loggedIn = !!expected && this.password === String(expected)
+    this.password = ''
+    if (!this.loggedIn) return ialert('Password errata')
+  }
+
+  closeTotem() {
+    if (needsToStartAndStopExplorer()) startWindowsExplorer()
+    setTimeout(() => host()?.kiosk?.close(), CLOSING_MS)
+  }
+
+  content() {
+    return (
+      <div class="totem-form">
+        <h2>Manutenzione</h2>
+        {this.loggedIn ? this.tools() : this.lock()}
+      </div>
+    )
+  }
+
+  private lock() {
+    return (
+      <>
+        <p>Inserisci la password</p>
+        <KeyboardField view={this} name="password" label="Password" confirm={this.checkLogin} secret />
+        <div class="totem-steps">
+          {this.backButton()}
+          <button type="button" class="pulsante" onClick={this.checkLogin}>
+            {l.conferma}
+          </button>
+        </div>
+      </>
+    )
+  }
+
+  private tools() {
+    const tools: [name: string, work: () => unknown][] = [
+      ['Chiudi Totem', this.closeTotem],
+      ['Avvia Windows Explorer', startWindowsExplorer],
+      ['Chiudi Windows Explorer', stopWindowsExplorer],
+      ['Avvia Console', () => host()?.kiosk?.openDevTools()],
+      ['Visualizza Uuid Totem', () => ialert(getAndSaveDeviceUuid(), { title: 'Uuid' })],
+      ['Indietro', this.goBack],
+    ]
+    return (
+      <>
+        <p>Login effettuato con successo</p>
+        {tools.map(([name, work]) => (
+          <button type="button" class="pulsante secondario" onClick={() => work()}>
+            {name}
+          </button>
+        ))}
+      </>
+    )
+  }
+
+  override footer() {
+    return undefined
+  }
+}

@@ -1,0 +1,125 @@
+import { SelforderCheckoutModal } from '../checkout/checkout'
+import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
+import { tellOfPayments } from '../checkout/paid'
+import { SelforderMenuComposerModal } from '../composed/menuComposer'
+import { SelforderDishTastesSelector } from '../composed/tastes'
+import { dismissDialog, handleException, ialert, iconfirm, iprompt, whyOf } from '../kernel/dialogs'
+import { whileBlocked } from '../kernel/guard'
+import { host } from '../kernel/host'
+import { getAndSaveDeviceUuid } from '../kernel/identity'
+import { handleCanaryOverride, recordOf, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
+import { on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
+import type { ExceptionRecord } from '../kernel/types'
+import { error_text, redirect } from '../nav/pages'
+import { setViewVariants } from '../nav/stack'
+import { loadLanguages } from '../shop/language'
+import { TotemCheckoutModal } from './checkout'
+import { TotemDishComposerModal, TotemMenuComposerModal } from './composers'
+import { inKiosk, replaceView } from './frame'
+import { followUse } from './idle'
+import { TotemOneTimeOfferDetailModal } from './offer'
+import {
+  readTotemConfig,
+  stopWindowsExplorerOnStartup,
+  type TotemConfig,
+  unsetTotemAutomaticUsageTimeout,
+  unsetTotemUsageTimeout,
+} from './runtime'
+
+/** Of the window for which the screens are drawn. Larger ones show the same, larger. */
+const [WIDTH, HEIGHT] = [600, 1000]
+
+/** Screens are read from a metre away, and used by fingers of every kind. */
+function fill() {
+  const { innerWidth, innerHeight } = window
+  const zoom = Math.max(1, Math.min(innerWidth / WIDTH, innerHeight / HEIGHT))
+  const { style } = document.documentElement
+  const sizes = { '--totem-zoom': zoom, '--screen-w': innerWidth / zoom, '--screen-h': innerHeight / zoom }
+  for (const [name, size] of Object.entries(sizes))
+    style.setProperty(name, `${size}${name === '--totem-zoom' ? '' : 'px'}`)
+}
+
+let isPrepared = false
+
+/** Every screen of the app is one of a kiosk from now on. */
+function prepare() {
+  if (isPrepared) return
+  isPrepared = true
+  document.documentElement.classList.add('totem-mode')
+  fill()
+  on('resized', fill)
+  followUse()
+  replaceView(SelforderCheckoutModal, TotemCheckoutModal)
+  replaceView(SelforderMenuComposerModal, TotemMenuComposerModal)
+  replaceView(SelforderDishTastesSelector, TotemDishComposerModal)
+  replaceView(OneTimeOfferDetailModal, TotemOneTimeOfferDetailModal)
+  setViewVariants(inKiosk)
+}
+
+const CONFIGURED = 'TOTEM_CONFIGURED'
+const RETRY_MS = 10_000
+
+const getConfig = async () => readTotemConfig(recordOf(await zeltoServerGet<TotemConfig>('out/totem/config')))
+
+/** The home of a kiosk: reads how it is to work, and opens the screen on which an order begins. */
+export async function setupTotem() {
+  prepare()
+  try {
+    const config = await getConfig()
+    leaveForNextStart(CONFIGURED, '1')
+    stopWindowsExplorerOnStartup()
+    unsetTotemUsageTimeout()
+    unsetTotemAutomaticUsageTimeout()
+    state.TOTEM_CONFIG = config
+    handleCanaryOverride(config.overrideZeltoServerUrl)
+    tellOfPayments()
+    const { localizations = [], action = '' } = config.settings ?? {}
+    if (localizations.length > 1) await loadLanguages(localizations)
+    await redirect(action)
+  } catch (failure) {
+    await explain(failure as ExceptionRecord)
+  }
+}
+
+async function explain(failure: ExceptionRecord) {
+  error_text(whyOf(failure).text, undefined, 'page')
+  // After a power cut the kiosk is often there before the network is.
+  if (failure.lost || leftByLastStart(CONFIGURED)) return waitForServer()
+  await ialert('Totem non configurato, procediamo con il setup')
+  await set_totem()
+}
+
+async function waitForServer() {
+  let isBack = false
+  const timer = setInterval(async () => {
+    isBack ||= await getConfig().then(
+      () => true,
+      () => false,
+    )
+    if (isBack) dismissDialog()
+  }, RETRY_MS)
+  const { answer } = await iconfirm('Non è stato possibile scaricare le impostazioni del totem', {
+    title: 'Connessione assente',
+    buttons: ['Riprova il download', 'Chiudi totem'],
+  })
+  clearInterval(timer)
+  if (isBack || answer === 1) location.reload()
+  else setTimeout(() => host()?.kiosk?.close(), 600)
+}
+
+/** Makes this device a kiosk of the shop, from its next start on. */
+export async function set_totem() {
+  const { buttonIndex, input1: name = '' } = await iprompt('Inserisci nome dispositivo')
+  if (buttonIndex !== 1) return
+  if (!name.trim()) return ialert('inserisci un nome')
+  const registering = zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
+  try {
+    const { message } = await whileBlocked(registering)
+    writeKey('totem', '1')
+    await ialert(message)
+  } catch (failure) {
+    await handleException(failure as ExceptionRecord)
+  }
+}
