@@ -125,7 +125,7 @@ export const HostTotemPrintHelper = {
     const { printer, setDocAlignment } = HostTotemPrintHelper
     printer?.push({ do: 'reverse', on: line.reverse ? 1 : 0 })
     setDocAlignment(line)
-    printer?.push({ do: 'size', width: line.sizeW ?? 1, height: line.sizeH ?? 1 }, { do: 'text', text: line.text })
+    printer?.push({ do: 'size', width: line.sizeW || 1, height: line.sizeH || 1 }, { do: 'text', text: line.text })
   },
 
   printQr(line: TallonLine) {
