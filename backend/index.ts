@@ -9,6 +9,7 @@ import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Coupons, coupons } from './coupons'
+import { type Devices, openDevices } from './devices'
 import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
@@ -41,6 +42,11 @@ export interface Backend {
   letters: Letter[]
   /** The devices that have its app. */
   phones: Phone[]
+  /** What stands in the shop, to be changed at will. */
+  terminal: Devices['terminal']
+  printer: Devices['printer']
+  /** The printing service of a till; there is none before. */
+  openTill: Devices['openTill']
   /** Sends a notification, as its page does. */
   push(sent: Push): void
   /** Every request in the order of coming. */
@@ -70,6 +76,7 @@ export async function createBackend({
   startApp,
 }: Options = {}): Promise<Backend> {
   await loadFeatures()
+  const devices = await openDevices()
   const faults = new Faults()
   const calls: Call[] = []
   const waiting: { name: string; count: number; resolve(call: Call): void }[] = []
@@ -113,7 +120,8 @@ export async function createBackend({
     url,
     shop: tarvello(url),
     cms: tarvelloContent(url),
-    content: new Content(dist, envScript(url, domain)),
+    content: new Content(dist, envScript(url, domain, devices.tillToken)),
+    devices,
     script,
     startApp,
   }
@@ -130,6 +138,9 @@ export async function createBackend({
     coupons: coupons(instance),
     letters: letters(instance),
     phones: phones(instance),
+    terminal: devices.terminal,
+    printer: devices.printer,
+    openTill: options => devices.openTill(options),
     push: sent => void push(instance, sent),
     calls,
     called,
@@ -144,11 +155,11 @@ export async function createBackend({
       gone = on
       if (on) server.closeAllConnections()
     },
-    close: () =>
-      new Promise(resolve => {
-        server.close(() => resolve())
-        server.closeAllConnections()
-      }),
+    async close() {
+      const closed = new Promise(resolve => server.close(resolve))
+      server.closeAllConnections()
+      await Promise.all([closed, devices.close()])
+    },
   }
 }
 
@@ -167,7 +178,7 @@ async function loadFeatures() {
   await Promise.all(files.map(name => import(new URL(name, folder).href)))
 }
 
-function envScript(url: string, domain: string) {
+function envScript(url: string, domain: string, tillToken: string) {
   const env: Partial<Env> = {
     ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
@@ -188,6 +199,7 @@ function envScript(url: string, domain: string) {
     GOOGLE_CLIENT_ID: 'tarvello-demo',
     GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
     GOOGLE_PROJECT_ID: '270000000000',
+    POS_PRINTER_TOKEN: tillToken,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Gruppo } from '../src/kernel/types'
 import type { Content } from './content'
+import type { Devices } from './devices'
 import type { ShopContent } from './shop/content'
 
 /** One request as it came over the wire. */
@@ -23,6 +24,8 @@ export interface Instance {
   shop: Gruppo
   cms: ShopContent
   content: Content
+  /** What stands in the shop: the card terminal, the receipt printer. */
+  devices: Devices
   /** Runs before the web version, for those who develop it. */
   script: string
   /** Opens the installed app at an address. Answers whether it has a window of its own. */

@@ -3,6 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Build } from '../shell/constants'
+import { BRIDGE, createBridge, type KioskProgram } from './bridge'
 import { contentType } from './content-type'
 import { safePath } from './paths'
 
@@ -19,16 +20,20 @@ interface DeviceOptions {
   build?: Partial<Build>
   /** Runs before the app, for those who develop it. */
   script?: string
+  /** Lets the app speak with what stands in the shop: as a phone would, or as a kiosk with its program. */
+  bridge?: boolean | KioskProgram
 }
 
-/** Serves the app package to Chromium, in place of a store. Opening `url` starts the app. */
+/** Serves the app package to Chromium, in place of a store. Opening `url` starts the app; only from `start` it has the bridge. */
 export async function createDevice({
   service,
   dist = 'dist/package',
   port = 0,
   build = {},
   script = '',
+  bridge: program,
 }: DeviceOptions) {
+  const bridge = program ? createBridge(program === true ? undefined : program) : undefined
   const file = async (path: string) => {
     const bytes = await readFile(join(dist, safePath(path)))
     if (!NAMES_SERVICE.test(path)) return bytes
@@ -41,6 +46,7 @@ export async function createDevice({
   const server = createServer(async (request, response) => {
     try {
       const path = decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname).slice(1)
+      if (bridge && `/${path}`.startsWith(BRIDGE)) return void (await bridge.serve(request, response))
       if (!path) return void response.writeHead(302, { location: '/www/index.html' }).end()
       const body = await file(path)
       response.writeHead(200, { 'content-type': contentType(path), 'cache-control': 'no-cache' }).end(body)
@@ -49,8 +55,12 @@ export async function createDevice({
     }
   })
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
+  const url = `http://localhost:${(server.address() as AddressInfo).port}/www/index.html`
   return {
-    url: `http://localhost:${(server.address() as AddressInfo).port}/www/index.html`,
+    url,
+    start: url + (bridge?.fragment ?? ''),
+    /** What a kiosk has told the desktop around it. */
+    commands: bridge?.commands ?? [],
     close: () =>
       new Promise<void>(resolve => {
         server.close(() => resolve())

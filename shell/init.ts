@@ -59,7 +59,8 @@ async function apri_portfolio() {
 
 async function apri_app() {
   if (shell.seed === null) return apri_portfolio()
-  shell.mainAction = `?i=0&customurlscheme=${shell.CUSTOM_URL_SCHEME}&variabile=${Date.now()}&lumenpass://${shell.link}`
+  const kiosk = host.kiosk ? '&installedTotem=1' : ''
+  shell.mainAction = `?i=0&customurlscheme=${shell.CUSTOM_URL_SCHEME}&variabile=${Date.now()}${kiosk}&lumenpass://${shell.link}`
   check_load_complete()
   const main = `${content}/morvik/index.html`
   const [version, text] = await Promise.all([host.files.read(`${content}/lumen_versione.txt`), host.files.read(main)])

@@ -5,7 +5,6 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tsImport } from 'tsx/esm/api'
 import type { Backend } from '../backend/index'
-import { isOpen } from '../backend/kitchen'
 import { RECEIPTS } from '../backend/shop/desk'
 import { TABLES } from '../backend/shop/tables'
 import { createDevice } from '../host/server'
@@ -13,14 +12,12 @@ import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
 import { checkImports } from './imports'
 import { saves } from './saves'
+import { orFree, prepareShop } from './shop'
 import { checkStyles } from './styles'
-import { openWindows } from './windows'
+import { hasScreen, openWindows } from './windows'
 
 /** What the back end reads once, when it begins. */
 const PROGRAM = /^backend\b.*\.(ts|js|txt)$/
-
-/** The usual ports, so that the installed app finds its server again after a restart; others when they are taken. */
-const orFree = async <T>(port: number, open: (port: number) => Promise<T>) => open(port).catch(() => open(0))
 
 /** The open windows wait here for new builds: a browser has few connections to a server, and the app needs its own. */
 const waiting = new Set<ServerResponse>()
@@ -39,23 +36,10 @@ const script = `const BUILDS = '${await orFree(4300, listen)}'\n${readFileSync('
 
 let backend: Backend | undefined
 let windows: ReturnType<typeof openWindows> | undefined
+let device: Awaited<ReturnType<typeof createDevice>> | undefined
 const startApp = (address: string) => {
-  windows?.openApp(address)
+  windows?.openApp(address + new URL(device?.start ?? address).hash)
   return !!windows
-}
-let device: { url: string } | undefined
-
-/** Whoever tries it out at night, or on a day off, finds the kitchen at work for some hours. */
-function keepOpen({ kitchen }: Backend) {
-  const now = new Date()
-  const [from, to] = [now.getHours(), Math.min(24, now.getHours() + 4)].map(
-    hour => `${String(hour).padStart(2, '0')}:00`,
-  )
-  const closed = kitchen.stores.filter(({ id }) => !isOpen(kitchen, id))
-  for (const { id, hours } of closed) {
-    hours[now.getDay()] = [[from, to]]
-    for (const zone of kitchen.zones) if (zone.storeId === id) zone.hours = [...zone.hours, [from, to]]
-  }
 }
 
 /** Opens the shop with its latest program. It begins anew, without the customers, carts and orders that it had. */
@@ -65,19 +49,10 @@ async function openShop() {
   await backend?.close()
   const opened = await orFree(port, port => createBackend({ port, script, startApp }))
   backend = opened
-  device ??= await orFree(4200, port => createDevice({ port, service: opened.url, script }))
-  const { shop } = opened
-  // A change of the shop shows at the next start, not at the one after it.
-  shop.opzioni.aggiornamento_app_veloce = '1'
-  // The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
-  shop.opzioni.gallery_guida = 'benvenuto'
-  // The home has something new for everybody, and a customer's card opens with the code for the till.
-  shop.opzioni.slider_home = 'vetrina'
-  shop.opzioni.hideCardImageInFidelitySection = '1'
-  shop.androidUrl = shop.iosUrl = device.url
-  keepOpen(opened)
+  device ??= await orFree(4200, port => createDevice({ port, service: opened.url, script, bridge: true }))
+  prepareShop(opened, device.url)
   const table = opened.web('tarvello', `apri=selforder_select_table.html?storeId=1ECMMRCLguid=${TABLES[0]?.guid}&menu=`)
-  return { app: device.url, service: opened.url, web: opened.web, table }
+  return { app: device.start, service: opened.url, web: opened.web, table }
 }
 
 let checking = new AbortController()
@@ -110,8 +85,7 @@ async function update(...others: Promise<unknown>[]) {
 
 const [{ app, service, web, table }] = await Promise.all([openShop(), update()])
 const browser = findBrowser()
-const hasScreen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
-if (browser && hasScreen && !process.env.CI) windows = openWindows(browser, app, web())
+if (browser && hasScreen()) windows = openWindows(browser, app, web())
 
 console.log(`
   The demo shop "Tarvello" is open:
@@ -120,6 +94,7 @@ console.log(`
     on a desktop    ${web('tarvello', 'visione_web=1')}
     what it sends   ${service}/app/webservice/posta.php
     its pushes      ${service}/app/webservice/push.php
+    its devices     ${service}/app/webservice/dispositivi.php
     a table's code  ${table}
     a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
     at the till     marta.tarvello@example.com, pala e farina

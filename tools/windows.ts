@@ -7,6 +7,10 @@ import { join } from 'node:path'
 const IPHONE =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1'
 
+/** Whether a window can be shown to somebody. */
+export const hasScreen = () =>
+  !process.env.CI && !!(process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+
 /**
  * Two phone-sized windows: the installed app on its device, and the shop's web version. Gives the ways to open the app
  * again, and to close them.

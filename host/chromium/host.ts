@@ -1,5 +1,6 @@
 import { openPopup } from '../popup'
 import type { Host, HostEvents } from '../types'
+import { bridge, bridgeKey } from './bridge'
 import { camera } from './camera'
 import { files } from './files'
 import { appleAccount, appleControls, facebookAccount, facebookControls } from './identity'
@@ -47,7 +48,8 @@ async function start() {
 
 const events = new EventTarget()
 const calls: DeviceControls['calls'] = []
-let record = storedRecord()
+const key = bridgeKey()
+let record = { ...storedRecord(), ...(key?.kiosk && { uuid: key.kiosk.uuid }) }
 let offline = false
 
 const device: DeviceControls = {
@@ -125,6 +127,7 @@ const host: Host = {
   get apple() {
     return record.platform === 'iOS' ? appleAccount : undefined
   },
+  ...(key && bridge(key)),
   push: push.serviceFor((event, data) => {
     if (event === 'push' && unheard) unheard.push(data)
     else device.fire(event, data)
