@@ -4,6 +4,7 @@ import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { findDish } from './catalogue'
+import { KIOSK_PAYMENTS, kindAtKiosk } from './kiosk'
 import { daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
 import { dishesOf, linesOf, priced } from './lines'
 import { CREDIT, euros } from './prices'
@@ -19,7 +20,7 @@ const LIFETIME = 24 * 60 * 60_000
 /** So long after the last dish, others sit there. */
 const AT_TABLE = 3 * 60 * 60_000
 
-export const paymentOf = (id: unknown) => PAYMENTS.find(payment => sameId(payment.id, id))
+export const paymentOf = (id: unknown) => [...PAYMENTS, ...KIOSK_PAYMENTS].find(payment => sameId(payment.id, id))
 
 /** After these the app reads the cart again: it is no longer what the customer sees. */
 export const CHANGED = 41
@@ -72,6 +73,7 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
     placeholder: String(fields.placeholder ?? ''),
     notes: '',
     cartPaymentId: null,
+    kiosk: kindAtKiosk(fields),
     day,
     deliveryTime: '',
     prepaid: 0,

@@ -1,8 +1,9 @@
 import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../src/cart/types'
-import { CartType } from '../src/kernel/enums'
+import { CART_TYPE, CartType } from '../src/kernel/enums'
 import { cents, parseJson } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { isOthersCredit } from './carts'
+import { KIOSK_PAYMENTS, kioskOptions, kioskTable, pictured, soonestAt } from './kiosk'
 import { daysOf, kitchen, nameOf, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
 import { couponFields } from './orderCoupons'
 import { CREDIT, euros, money, totalsOf } from './prices'
@@ -66,11 +67,12 @@ export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
     couponBefore,
     covers,
     promo,
+    kiosk,
     ...kept
   } = cart
   const { dishes, off, credit, toPay } = totalsOf(cart)
   const own = guestOf(cart, fields)
-  const items = [...cart.items, ...deductions(cart)]
+  const items = [...cart.items, ...deductions(cart)].map(item => (kiosk ? pictured(item, to) : item))
   const session = typeof cart.sessionData === 'string' ? parseJson<object>(cart.sessionData) : cart.sessionData
   return {
     ...kept,
@@ -149,6 +151,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
       ...{ allowUnloggedOrders: 1, needsToSkipPaymentSelection: 1, defaultCartPayment: { id: CASH } },
     }),
     ...kitchen(to).checkout,
+    ...(cart.kiosk && kioskOptions(cart)),
   }
 }
 
@@ -182,9 +185,11 @@ export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance, isChe
   ...promoFields(cart, isCheckout, to),
   cart: shownCart(cart, fields, to),
   options: optionsOf(cart, fields, to),
-  payments: PAYMENTS,
+  payments: cart.kiosk ? KIOSK_PAYMENTS : PAYMENTS,
   deliveryPrice: euros(totalsOf(cart).delivery),
   ...couponFields(cart, fields, to),
   ...(cart.table && { tableServiceDialog: tableServiceDialog(cart) }),
+  ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable }),
+  ...(cart.kiosk && { firstAvailableSlot: soonestAt(to) }),
   ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
 })

@@ -31,6 +31,8 @@ export type StoredCart = Address & {
   /** At which all who sit there fill the same cart, and who they are. */
   table?: string
   guests?: Guest[]
+  /** Where it is eaten, one of `CART_TYPE`, for an order at a kiosk. */
+  kiosk?: number
   /** How many want the table laid; 0 for nobody. Not known before they have said so. */
   covers?: number
   coupon?: Copy
@@ -71,6 +73,8 @@ export type StoredOrder = {
   toPay: number
   /** In the address of the payment page. */
   key: string
+  /** As they were when it was sent. */
+  items: CartItem[]
 }
 
 /** What happens behind the counter of one back end. Tests may change all of it. */
@@ -78,6 +82,9 @@ export const kitchen = perInstance(() => ({
   now: () => Date.now(),
   carts: new Map<string, StoredCart>(),
   orders: [] as StoredOrder[],
+  /** Those that a card terminal was asked to take the money for, and those whose money has to go back. */
+  atTerminal: new Map<string, StoredOrder>(),
+  refunds: [] as StoredOrder[],
   /** Pieces left, by dish. */
   stock: { ...LEFT } as Record<string, number>,
   stores: structuredClone(STORES),

@@ -41,7 +41,7 @@ export function takeOff(cart: StoredCart) {
 
 /** One coupon an order: the new one takes the place of the one before. */
 export function putOn(cart: StoredCart, copy: Copy | undefined, fields: Fields, to: Instance) {
-  if (!customerOf(fields.customerToken, to) && !kitchen(to).checkout.allowUnloggedCoupons)
+  if (!customerOf(fields.customerToken, to) && !kitchen(to).checkout.allowUnloggedCoupons && !cart.kiosk)
     throw new Refusal('Accedi, per usare un coupon.')
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
   const { order } = copy.offer

@@ -5,6 +5,7 @@ import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { CHANGED, checkStock, dropMissing, nextId, payerOf, paymentOf } from './carts'
 import { shownCart } from './checkout'
+import { numberOf, receiptOf, TERMINAL, terminalUrl } from './kiosk'
 import {
   dayOf,
   kitchen,
@@ -31,6 +32,9 @@ type Fields = Record<string, unknown>
 /** More than the kitchen can send out at once. */
 const MOST_DISHES = 40
 
+/** Who orders is in the restaurant. */
+const isHere = ({ type, kiosk }: StoredCart) => type === CartType.table || !!kiosk
+
 /** Everything that an order has to fulfil, in the order in which the customer can mend it. */
 function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   const at = kitchen(to)
@@ -44,9 +48,9 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
       ZeltoServerError.DeliveryZoneNotAvailableAnymoreException,
     )
   const person = who ?? quickGuestOf(at, cart)
-  if (!person && !at.checkout.allowUnloggedOrders && cart.type !== CartType.table)
+  if (!person && !at.checkout.allowUnloggedOrders && !isHere(cart))
     throw new Refusal('Accedi, per mandarci il tuo ordine.')
-  if (person && !person.cellulare)
+  if (person && !person.cellulare && !cart.kiosk)
     throw new Refusal(
       'Ci serve il tuo numero di cellulare, per avvisarti se qualcosa cambia. Vuoi aggiungerlo?',
       ZeltoServerError.MandatoryDataMissing,
@@ -68,7 +72,7 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
   const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
-  if (cart.type !== CartType.table && (!slot || slot.soldOut))
+  if (!isHere(cart) && (!slot || slot.soldOut))
     throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
   if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
 }
@@ -76,10 +80,8 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
 const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholder }: Fields, now: number) => ({
   ...cart,
   notes: String(notes ?? ''),
-  // Who sits at the table waits for nothing but the kitchen.
-  ...(cart.type === CartType.table
-    ? { day: dayOf(now), deliveryTime: timeOf(now) }
-    : { deliveryTime: String(deliveryTime ?? '') }),
+  // Who is there waits for nothing but the kitchen.
+  ...(isHere(cart) ? { day: dayOf(now), deliveryTime: timeOf(now) } : { deliveryTime: String(deliveryTime ?? '') }),
   cartPaymentId: paymentOf(cartPaymentId)?.id ?? null,
   placeholder: String(placeholder ?? ''),
 })
@@ -117,8 +119,17 @@ export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
     paid: false,
     toPay: totalsOf(cart).toPay,
     key: randomUUID(),
+    items: cart.items,
   }
   at.orders.push(order)
+  if (cart.cartPaymentId === TERMINAL && order.toPay) {
+    at.atTerminal.set(order.key, order)
+    return {
+      ...replyTo(order, to),
+      paymentUrl: terminalUrl(order, to),
+      successUrl: `out/selforder/terminal-payments/${order.key}`,
+    }
+  }
   if (cart.cartPaymentId !== ONLINE || !order.toPay) return accept(order, to)
   return { ...replyTo(order, to), paymentUrl: `${to.url}/app/webservice/paga.php?ordine=${order.key}` }
 }
@@ -141,10 +152,18 @@ function comingOf(cart: StoredCart, to: Instance) {
   return `${nameOf(to, cart.storeId)} lo prepara per ${when}.`
 }
 
-const replyTo = ({ id, cart }: StoredOrder, to: Instance) => ({
+const replyTo = (order: StoredOrder, to: Instance) => (order.cart.kiosk ? kioskReply(order, to) : usualReply(order, to))
+
+const kioskReply = (order: StoredOrder, to: Instance) => ({
+  order: { id: order.id },
+  successMessage: `<p>Il tuo numero è</p><h1>${numberOf(order)}</h1><p>${order.cart.cartPaymentId === TERMINAL ? 'Lo chiamiamo appena è pronto.' : 'Paga alla cassa, e ci mettiamo al lavoro.'}</p>`,
+  tallonSettings: receiptOf(order, to),
+})
+
+const usualReply = ({ id, cart }: StoredOrder, to: Instance) => ({
   order: { id },
   successMessage: `<b>Grazie, abbiamo ricevuto il tuo ordine.</b><br>${comingOf(cart, to)}`,
-  ...(cart.type === CartType.counter && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
+  ...(cart.type === CartType.counter && !cart.kiosk && { nextAction: 'ShowSimpleConfirmingOrderDetailModal' }),
 })
 
 const whoOrdered = ({ customer }: StoredOrder, to: Instance) =>
@@ -163,6 +182,24 @@ export function payOrder(order: StoredOrder, to: Instance) {
   }
   check(cart, who, to)
   accept(order, to)
+}
+
+/**
+ * The money for an order at a kiosk has been taken, and perhaps long ago. Answers the receipt. What the customer no longer
+ * wants, or has paid for already, she gets back.
+ */
+export function takenAtTerminal(key: string, to: Instance) {
+  const at = kitchen(to)
+  const order = at.atTerminal.get(key)
+  if (!order) throw new Refusal('Non conosciamo questo pagamento.')
+  if (order.paid) return receiptOf(order, to)
+  if (order.cart.ordered || order.items !== order.cart.items) {
+    if (!at.refunds.includes(order)) at.refunds.push(order)
+    throw new Refusal('Questo ordine non c’è più: i soldi tornano sulla carta.')
+  }
+  if (!at.orders.includes(order)) at.orders.push(order)
+  accept(order, to)
+  return receiptOf(order, to)
 }
 
 /** From here on the order is the kitchen's. */
