@@ -1,0 +1,107 @@
+import { env } from '../kernel/env'
+import { DOMErrorHandler } from '../kernel/errorLog'
+import { makeAjaxRequest } from '../kernel/http'
+import { readKey } from '../kernel/storage'
+import { isYes, wait } from '../kernel/util'
+import { dialog } from '../nav/wait'
+import { readTallon, type TallonSettings } from './tallon'
+
+const ORDER_TIMEOUT = 25_000
+const STATUS_TIMEOUT = 1_000
+const POLL_EVERY = 500
+/** The next customer waits for the kiosk, whatever has become of this receipt. */
+const GIVES_UP_AFTER = 120_000
+
+export function buildQuintaroPosPrinterUrl({ pos, printer }: TallonSettings) {
+  const id = encodeURIComponent(printer?.id ?? '')
+  if (readKey('QUINTARO_DEBUG') === '1') return `http://localhost:37150/printers/${id}`
+  return `http://${pos?.ip_address}:37150/printer/${id}`
+}
+
+type Shown = { title: string; text: string; icon?: string; retry?(): void }
+
+const show = ({ title, text, icon, retry }: Shown) =>
+  dialog(() => (
+    <div class="till-printing">
+      {icon ? <i class={`fa ${icon}`} /> : <span class="preloader" />}
+      <h2>{title}</h2>
+      <p>{text}</p>
+      {retry && (
+        <button type="button" class="pulsante colore_pulsante" onClick={retry}>
+          Riprova
+        </button>
+      )}
+    </div>
+  ))
+
+/** What the till says of each of its devices. */
+type StatusAnswer = { data?: { status?: Record<string, { status?: unknown; message?: string }> } }
+
+/** Resolves with the till's last answer, once all its devices are ready. */
+export async function handleQuintaroPosPolling(
+  settings: TallonSettings,
+  signal?: AbortSignal,
+): Promise<StatusAnswer | undefined> {
+  const request = {
+    url: `${buildQuintaroPosPrinterUrl(settings)}/status`,
+    method: 'GET',
+    timeout: STATUS_TIMEOUT,
+    headers: [
+      { key: 'Auth-Token', value: env.POS_PRINTER_TOKEN },
+      { key: 'Client-Uuid', value: settings.pos?.uuid ?? '' },
+    ],
+  }
+  while (!signal?.aborted) {
+    const answer = (await makeAjaxRequest(request)) as StatusAnswer
+    const status = answer?.data?.status
+    const problems = Object.values(status ?? {}).filter(({ status }) => !isYes(status))
+    if (status && !problems.length) return answer
+    if (problems.length && !signal?.aborted) {
+      const messages = problems.map(({ message }) => message).join(', ')
+      const text = `Errore di stampa: ${messages}. Risolvilo per completare la stampa`
+      show({ title: 'Attenzione', text, icon: 'fa-exclamation-triangle' })
+    }
+    await wait(POLL_EVERY)
+  }
+  return undefined
+}
+
+/** The till prints the receipt. Resolves once it has, or when nobody can wait for it any longer. */
+export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): Promise<void> {
+  const settings = readTallon(tallonSettings)
+  const { payload, headers } = settings
+  const over = new AbortController()
+  const { signal } = over
+
+  const attempt = async () => {
+    show({ title: 'Attendi', text: 'Stampa in corso..' })
+    const url = `${buildQuintaroPosPrinterUrl(settings)}/order`
+    await makeAjaxRequest({ url, method: 'POST', data: payload, headers, timeout: ORDER_TIMEOUT })
+    await handleQuintaroPosPolling(settings, signal)
+  }
+  const askAgain = (failure: unknown) =>
+    new Promise<void>(retry => {
+      const { message = '' } = Object(failure) as { message?: string }
+      const text = `Stampa dello scontrino non riuscita.${message && ` ${message}`}`
+      show({ title: 'Errore', text, icon: 'fa-times-circle', retry })
+    })
+  const print = async () => {
+    while (!signal.aborted) {
+      try {
+        return await attempt()
+      } catch (failure) {
+        DOMErrorHandler(failure)
+        if (!signal.aborted) await askAgain(failure)
+      }
+    }
+  }
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const givenUp = new Promise<void>(resolve => {
+    timer = setTimeout(resolve, GIVES_UP_AFTER)
+  })
+  await Promise.race([print(), givenUp])
+  clearTimeout(timer)
+  over.abort()
+  dialog()
+}
