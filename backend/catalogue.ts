@@ -231,7 +231,19 @@ function treeOf(leaves: CatalogueCategory[], url: string): CatalogueCategory[] {
   })
 }
 
+/** The whole menu of a store with the pictures that a kiosk shows. */
+function kioskShowcase(store: string, to: Instance): Showcase {
+  const showcase = showcaseOf(store, to)
+  const withPictures = (category: CatalogueCategory): CatalogueCategory => {
+    const products = category.products.map(product => ({ ...product, totemImageUrl: product.miniatureImageUrl }))
+    return { ...category, products, totemImageUrl: products[0]?.totemImageUrl }
+  }
+  return { ...showcase, categorie: showcase.categorie.map(withPictures) }
+}
+
 export function showcaseOf(id: unknown, to: Instance, onlyMainDishes = false): Showcase {
+  const kioskStore = /^(.+)-totem$/.exec(String(id))?.[1]
+  if (kioskStore) return kioskShowcase(kioskStore, to)
   const at = kitchen(to)
   const showcases = at.stores.map(store => showcasesOf(at, store)).find(all => all.some(one => one.id === String(id)))
   const showcase = showcases?.find(one => one.id === String(id))

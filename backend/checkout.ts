@@ -3,7 +3,7 @@ import { CART_TYPE, CartType } from '../src/kernel/enums'
 import { cents, parseJson } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { isOthersCredit } from './carts'
-import { KIOSK_PAYMENTS, kioskOptions, kioskTable, pictured, soonestAt } from './kiosk'
+import { couponOwner, KIOSK_PAYMENTS, kioskOptions, kioskTable, pictured, soonestAt } from './kiosk'
 import { daysOf, kitchen, nameOf, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
 import { couponFields } from './orderCoupons'
 import { CREDIT, euros, money, totalsOf } from './prices'
@@ -188,6 +188,7 @@ export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance, isChe
   payments: cart.kiosk ? KIOSK_PAYMENTS : PAYMENTS,
   deliveryPrice: euros(totalsOf(cart).delivery),
   ...couponFields(cart, fields, to),
+  ...couponOwner(cart, fields, to),
   ...(cart.table && { tableServiceDialog: tableServiceDialog(cart) }),
   ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable }),
   ...(cart.kiosk && { firstAvailableSlot: soonestAt(to) }),

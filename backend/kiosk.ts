@@ -1,15 +1,14 @@
 import type { CartItem, CheckoutOptions, Payment, TableServiceDialog } from '../src/cart/types'
 import { CART_TYPE } from '../src/kernel/enums'
 import { parseJson } from '../src/kernel/util'
+import { accounts } from './accounts'
+import { coupons } from './coupons'
 import { kitchen, type StoredCart, type StoredOrder, timeOf } from './kitchen'
 import { money, totalsOf } from './prices'
-import { type Instance, perInstance, Refusal } from './registry'
+import { type Instance, Refusal } from './registry'
 import { CASH } from './shop/orderable'
 
 type Fields = Record<string, unknown>
-
-/** The devices that are kiosks of the shop, by their ids. */
-export const kiosks = perInstance(() => new Map<string, string>())
 
 /** The card terminal that stands beside a kiosk. */
 export const TERMINAL = 12
@@ -22,7 +21,7 @@ const isKiosk = ({ isTotem }: Fields) => Number(isTotem) === 1
 
 /** Customers can be looked up here: only the shop's own devices may. */
 export function checkKiosk({ deviceUuid }: Fields, to: Instance) {
-  if (!kiosks(to).has(String(deviceUuid))) throw new Refusal('Questo dispositivo non è un totem del negozio.')
+  if (!kitchen(to).kiosks.has(String(deviceUuid))) throw new Refusal('Questo dispositivo non è un totem del negozio.')
 }
 
 /** Whether somebody eats here or takes it along: an order at a kiosk says it beside its kind. */
@@ -56,6 +55,19 @@ export const kioskTable: TableServiceDialog = {
   message: 'Ti apparecchiamo il tavolo?',
   yesButton: 'Sì, per 2 euro',
   noButton: 'No, faccio da me',
+}
+
+/** Who holds her phone to the scanner uses the coupon that it shows, and is known by it. */
+export function couponAtKiosk({ kiosk }: StoredCart, fields: Fields, to: Instance) {
+  const copy = kiosk && coupons(to).copies.find(one => one.customer && one.code === String(fields.code))
+  return copy || undefined
+}
+
+export function couponOwner({ kiosk, coupon }: StoredCart, fields: Fields, to: Instance) {
+  const owner = coupon?.customer && accounts(to).find(({ id }) => String(id) === coupon.customer)
+  if (!kiosk || !owner || !kitchen(to).kiosks.has(String(fields.deviceUuid))) return {}
+  const { nome, cognome, codice_chiaro: codiceChiaro, token } = owner
+  return { customer: { nome, cognome, codiceChiaro, token } }
 }
 
 /** A kiosk shows what is in the order with pictures. */

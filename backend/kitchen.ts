@@ -82,6 +82,8 @@ export const kitchen = perInstance(() => ({
   now: () => Date.now(),
   carts: new Map<string, StoredCart>(),
   orders: [] as StoredOrder[],
+  /** The devices that are kiosks of the shop: their names by their ids. */
+  kiosks: new Map<string, string>(),
   /** Those that a card terminal was asked to take the money for, and those whose money has to go back. */
   atTerminal: new Map<string, StoredOrder>(),
   refunds: [] as StoredOrder[],

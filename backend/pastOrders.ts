@@ -48,6 +48,7 @@ export const pastOrders = perInstance((to: Instance) =>
       paid: true,
       toPay: 0,
       key: '',
+      items: [],
     }
   }),
 )

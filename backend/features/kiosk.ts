@@ -1,15 +1,16 @@
 import { accounts } from '../accounts'
-import { checkKiosk, kiosks, soonestAt } from '../kiosk'
+import { checkKiosk, soonestAt } from '../kiosk'
+import { kitchen } from '../kitchen'
 import { takenAtTerminal } from '../orders'
 import { api, Refusal } from '../registry'
 
 api('POST', 'out/totem/register', ({ name, clientUuid }, to) => {
   if (!String(name ?? '').trim() || !clientUuid) throw new Refusal('Manca il nome del totem.')
-  kiosks(to).set(String(clientUuid), String(name))
+  kitchen(to).kiosks.set(String(clientUuid), String(name))
   return { message: `${name} è ora un totem del negozio` }
 })
 
-const PICTURES = ['totem-pizza', 'totem-cortile', 'totem-dolce']
+const PICTURES = ['totem-pizza', 'totem-pasta', 'totem-dolce']
 
 /** How the kiosks of the shop work. */
 api('GET', 'out/totem/config', (fields, to) => {

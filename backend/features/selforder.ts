@@ -17,6 +17,7 @@ import {
 import { choicesOf, compositionsOf, coursesOf, menuOf, productOf, showcaseOf } from '../catalogue'
 import { checkoutOf } from '../checkout'
 import { ownerOf } from '../coupons'
+import { couponAtKiosk } from '../kiosk'
 import type { StoredCart } from '../kitchen'
 import { countOf } from '../lines'
 import { checkCouponOwner, chooseGift, pick, putOn, takeOff } from '../orderCoupons'
@@ -101,7 +102,12 @@ cartService('PUT', `${API}cart/prepaid-discount`, (cart, fields, to) =>
 
 cartService('POST', COUPONS, pick)
 cartService('POST', `${COUPONS}/code`, (cart, fields, to) =>
-  putOn(cart, couponOf(fields.code, ownerOf(fields.customerToken, fields.deviceUuid, to), to), fields, to),
+  putOn(
+    cart,
+    couponAtKiosk(cart, fields, to) ?? couponOf(fields.code, ownerOf(fields.customerToken, fields.deviceUuid, to), to),
+    fields,
+    to,
+  ),
 )
 cartService('DELETE', `${COUPONS}/:id`, takeOff)
 cartService('POST', `${COUPONS}/:id/choice`, (cart, fields, to, { id }) => chooseGift(cart, id, fields, to))

@@ -1,0 +1,22 @@
+import { TotemPrintHelper } from '../devices/receipt'
+import { handleQuintaroPosReceipt } from '../devices/tillPrinter'
+import { state } from '../kernel/state'
+import type { Reply } from './sending'
+
+/** The till of the shop prints it, and says whether it has. */
+const AT_THE_TILL = 2
+
+export const successMessageOf = ({ successMessage }: Reply) =>
+  successMessage || state.GRUPPO?.mess_ordine_completato || ''
+
+/** An order is one without a receipt, too. */
+export async function printReceipt({ tallonSettings }: Reply) {
+  const { printType, printerType } = tallonSettings ?? {}
+  if (!tallonSettings || !(printType || printerType)) return
+  try {
+    if (Number(printType) === AT_THE_TILL) await handleQuintaroPosReceipt(tallonSettings)
+    else TotemPrintHelper.printDocument(tallonSettings)
+  } catch (error) {
+    console.warn(error)
+  }
+}
