@@ -104,6 +104,7 @@ export class SelforderCouponProductController {
 
   protected openProductDetail(product: CouponProduct, variationsToAdd: MandatoryVariation[]): Promise<boolean> {
     const { id: productId, normalPrice, discountedPrice, forcedFormatId, forcedQuantity: quantity } = product
+    let isTaken = false
     return new Promise(resolve => {
       void this.flow
         .push(SelforderProductDetailModal, l.dettagli, {
@@ -112,11 +113,11 @@ export class SelforderCouponProductController {
           confirmCallback: async (details: ItemDetails, whole: Product) => {
             const line = buildItemFromDetails(details, whole)
             if (!(await this.params.take({ choice: CouponProductChoice.product, product: line }))) return
-            resolve(true)
+            isTaken = true
             await this.flow.close()
           },
         })
-        .then(view => view.atEnd(() => resolve(false)))
+        .then(view => view.atEnd(() => resolve(isTaken)))
     })
   }
 }

@@ -1,9 +1,9 @@
 import type { CouponProduct, MandatoryGroup, MandatoryVariation } from '../cart/types'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { VariationGroupController } from '../catalogue/variationGroups'
-import { SelforderCouponProductController } from '../checkout/couponProduct'
+import { currencyOrFree, SelforderCouponProductController } from '../checkout/couponProduct'
 import { Markup } from '../kernel/markup'
-import { l } from '../kernel/texts'
+import { currency, l } from '../kernel/texts'
 import { deepClone } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
@@ -16,6 +16,8 @@ export class TotemProductDetailModal extends TotemModal(SelforderProductDetailMo
 type Offered = {
   nome: string
   normalPrice: number
+  /** Of a gift. */
+  discountedPrice?: number
   imageUrl?: string
   totemImageUrl?: string
   miniatureImageUrl?: string
@@ -39,14 +41,20 @@ export class TotemProductCategoryModal extends TotemModal(ModalView<ListParams>)
         {description && <Markup tag="h2" text={description} />}
         <div class="totem-grid">
           {products.map(product => {
-            const { nome, normalPrice, imageUrl, totemImageUrl, miniatureImageUrl } = product
+            const { nome, normalPrice, discountedPrice, imageUrl, totemImageUrl, miniatureImageUrl } = product
             return (
               <Card
                 name={nome}
                 picture={imageUrl || totemImageUrl || miniatureImageUrl}
-                price={priceOf(normalPrice)}
+                price={discountedPrice === undefined ? priceOf(normalPrice) : undefined}
                 onTap={() => confirmCallback(deepClone(product))}
-              />
+              >
+                {discountedPrice !== undefined && (
+                  <span>
+                    <s>{currency(normalPrice)}</s> <b>{currencyOrFree(discountedPrice)}</b>
+                  </span>
+                )}
+              </Card>
             )
           })}
         </div>

@@ -157,6 +157,7 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
     const { hasOneButton, firstAvailableSlot } = this
     return (
       <div class="totem-choice">
+        {this.pictures.length > 0 && <img class="totem-hero" src={this.pictures[this.slide]} alt="" />}
         <h2>{hasOneButton ? l.totem_are_you_ready_to_order : l.totem_start_title}</h2>
         {!hasOneButton && <Markup text={l.totem_start_subtitle} />}
         <div class="totem-kinds">
