@@ -18,6 +18,10 @@ export async function listen(serve: (socket: Socket) => void) {
   return {
     host: '127.0.0.1',
     port: (server.address() as AddressInfo).port,
+    /** How many connections there are. */
+    get open() {
+      return sockets.size
+    },
     close() {
       for (const socket of sockets) socket.destroy()
       return new Promise<void>(resolve => server.close(() => resolve()))
