@@ -1,5 +1,5 @@
 import { openPrinter } from './printer'
-import { type Place, placeOf } from './server'
+import { placeOf } from './server'
 import { openTerminal } from './terminal'
 import { openTill, type Till } from './till'
 
@@ -9,14 +9,13 @@ export const TILL_TOKEN = '$2y$10$tarvello.demo.tarvello.demo.tarvello.demo.tarv
 /** What stands in one shop. */
 export async function openDevices() {
   const [terminal, printer] = await Promise.all([openTerminal(), openPrinter()])
-  const place = ({ host, port }: Place): Place => ({ host, port })
   const tills: Promise<Till>[] = []
   return {
     terminal,
     printer,
     /** Where orders are paid and receipts printed: real devices take the place of ours when they are named. */
-    terminalAt: placeOf('TERMINAL') ?? place(terminal),
-    printerAt: placeOf('PRINTER') ?? place(printer),
+    terminalAt: placeOf('TERMINAL', terminal),
+    printerAt: placeOf('PRINTER', printer),
     openTill(options?: { uuid?: string }) {
       const opened = openTill({ token: TILL_TOKEN, ...options })
       tills.push(opened)
