@@ -9,7 +9,7 @@ import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Coupons, coupons } from './coupons'
-import { type Devices, openDevices } from './devices'
+import { type Devices, openDevices, TILL_TOKEN } from './devices'
 import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
@@ -120,7 +120,7 @@ export async function createBackend({
     url,
     shop: tarvello(url),
     cms: tarvelloContent(url),
-    content: new Content(dist, envScript(url, domain, devices.tillToken)),
+    content: new Content(dist, envScript(url, domain)),
     devices,
     script,
     startApp,
@@ -178,7 +178,7 @@ async function loadFeatures() {
   await Promise.all(files.map(name => import(new URL(name, folder).href)))
 }
 
-function envScript(url: string, domain: string, tillToken: string) {
+function envScript(url: string, domain: string) {
   const env: Partial<Env> = {
     ROOT_APP_REMOTA: url + REMOTE_PAGES,
     WEBSERVICE_ROOT: `${url}/app/webservice/`,
@@ -199,7 +199,7 @@ function envScript(url: string, domain: string, tillToken: string) {
     GOOGLE_CLIENT_ID: 'tarvello-demo',
     GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
     GOOGLE_PROJECT_ID: '270000000000',
-    POS_PRINTER_TOKEN: tillToken,
+    POS_PRINTER_TOKEN: TILL_TOKEN,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

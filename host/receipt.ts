@@ -8,8 +8,10 @@ type Alignment = 0 | 1 | 2
 
 const ALIGNMENTS: Record<string, Alignment> = { lt: 0, ct: 1, rt: 2 }
 const QR_PIXELS = 220
-/** A printer that has taken in a receipt is left alone as long, since some drop the rest of it when the line ends. */
-const TAKES_MS = 500
+/** What goes wrong shows in this time. */
+const FAILS_MS = 500
+/** The printer gets this long to take a receipt in, as it prints. */
+const TAKES_MS = 5_000
 
 const printError = (code: PrintError['code'], error: unknown): PrintError =>
   Object.assign(new Error(error instanceof Error ? error.message : String(error)), { code })
@@ -48,11 +50,11 @@ async function send(to: Target, usb: string, bytes: Uint8Array) {
   try {
     await Promise.race([failure, connection.write(bytes)])
     connection.end()
-    await Promise.race([failure, new Promise(resolve => setTimeout(resolve, TAKES_MS))])
+    await Promise.race([failure, new Promise(resolve => setTimeout(resolve, FAILS_MS))])
   } catch (error) {
     throw printError('print', error)
   } finally {
-    connection.close()
+    setTimeout(() => connection.close(), TAKES_MS).unref()
   }
 }
 

@@ -39,7 +39,6 @@ const OPTIONS = [
   '--hide-crash-restore-bubble',
   '--disable-pinch',
   '--overscroll-history-navigation=0',
-  '--autoplay-policy=no-user-gesture-required',
 ]
 
 await buildAll()
@@ -51,7 +50,8 @@ let withTools = false
 let isEnding = false
 
 const program = {
-  config: { fullscreen: 1, debug: 0 },
+  // Who only tries it out keeps the desktop.
+  config: { fullscreen: 1, debug: backend ? 1 : 0 },
   uuid: uuidOf(profile),
   usbPrinter: process.env.USB_PRINTER,
   close: () => void end(),

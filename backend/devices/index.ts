@@ -1,24 +1,23 @@
-import { randomBytes } from 'node:crypto'
 import { openPrinter } from './printer'
-import { type Place, placeOf } from './server'
+import { placeOf } from './server'
 import { openTerminal } from './terminal'
 import { openTill, type Till } from './till'
+
+/** The demo shop's; a build has it in `public/js/env.js`. */
+export const TILL_TOKEN = '$2y$10$tarvello.demo.tarvello.demo.tarvello.demo.tarvello.de'
 
 /** What stands in one shop. */
 export async function openDevices() {
   const [terminal, printer] = await Promise.all([openTerminal(), openPrinter()])
-  const place = ({ host, port }: Place): Place => ({ host, port })
   const tills: Promise<Till>[] = []
   return {
     terminal,
     printer,
     /** Where orders are paid and receipts printed: real devices take the place of ours when they are named. */
-    terminalAt: placeOf('TERMINAL') ?? place(terminal),
-    printerAt: placeOf('PRINTER') ?? place(printer),
-    /** In the form that tills give out: "$2y$10$" and 53 more signs. */
-    tillToken: `$2y$10$${randomBytes(40).toString('base64').replaceAll('+', '.').slice(0, 53)}`,
+    terminalAt: placeOf('TERMINAL', terminal),
+    printerAt: placeOf('PRINTER', printer),
     openTill(options?: { uuid?: string }) {
-      const opened = openTill({ token: this.tillToken, ...options })
+      const opened = openTill({ token: TILL_TOKEN, ...options })
       tills.push(opened)
       return opened
     },

@@ -195,5 +195,5 @@ export function draw({ printed, isCut }: Receipt) {
     (_, i) => `L${WIDTH + 2 * MARGIN - i * 26 - 13} ${height - 10}L${WIDTH + 2 * MARGIN - (i + 1) * 26} ${height}`,
   )
   const edge = isCut ? `V${height}H0` : `V${height}${teeth.join('')}`
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH + 2 * MARGIN} ${height}" role="img" aria-label="${escaped(textOf({ printed, isCut, time: 0 }))}"><path fill="#fff" d="M0 0H${WIDTH + 2 * MARGIN}${edge}z"/><g transform="translate(${MARGIN})" font-family="monospace" font-size="20" xml:space="preserve">${parts.join('')}</g></svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH + 2 * MARGIN} ${height}" role="img" aria-label="${escaped(textOf({ printed, isCut, time: 0 }))}"><path fill="#fff" d="M0 0H${WIDTH + 2 * MARGIN}${edge}z"/><g transform="translate(${MARGIN})" font-family="monospace" font-size="20" style="white-space:pre">${parts.join('')}</g></svg>`
 }

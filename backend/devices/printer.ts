@@ -36,6 +36,9 @@ export async function openPrinter() {
   })
   const printer = {
     ...server,
+    get open() {
+      return server.open
+    },
     state: 'prints' as keyof typeof PAPER,
     /** The latest last. */
     receipts: receipts.list,

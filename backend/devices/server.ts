@@ -18,6 +18,10 @@ export async function listen(serve: (socket: Socket) => void) {
   return {
     host: '127.0.0.1',
     port: (server.address() as AddressInfo).port,
+    /** How many connections there are. */
+    get open() {
+      return sockets.size
+    },
     close() {
       for (const socket of sockets) socket.destroy()
       return new Promise<void>(resolve => server.close(() => resolve()))
@@ -25,13 +29,13 @@ export async function listen(serve: (socket: Socket) => void) {
   }
 }
 
-/** The real device that a setting of the environment names as "host:port", if any. */
-export function placeOf(setting: string): Place | undefined {
-  const [, host, port] = /^(.+):(\d+)$/.exec(process.env[setting] ?? '') ?? []
-  return host ? { host, port: Number(port) } : undefined
+/** The real device that a setting of the environment names as "host:port", or ours. */
+export function placeOf(setting: string, ours: Place): Place {
+  const [, host = ours.host, port = ours.port] = /^(.+):(\d+)$/.exec(process.env[setting] ?? '') ?? []
+  return { host, port: Number(port) }
 }
 
-/** Resolves with the next thing that `add` gives, once `is` finds it right. */
+/** A list that others can wait for: resolves with the first entry that `is` finds right. */
 export function watched<T>() {
   const list: T[] = []
   const waiting = new Set<() => void>()

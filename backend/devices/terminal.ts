@@ -153,6 +153,9 @@ export async function openTerminal() {
 
   const terminal = {
     ...server,
+    get open() {
+      return server.open
+    },
     behaviour: 'approves' as Behaviour,
     /** Milliseconds until somebody holds a card to it. */
     cardAfter: 0,

@@ -7,8 +7,8 @@ const PORT = 37150
 
 export type TillOrder = { printer: string; payload: unknown; headers: IncomingMessage['headers'] }
 
-/** Every till has an address of its own, since all have the same port: 127.1.2.3 is this machine too. */
-const anyAddress = () => `127.${[1, 2, 3].map(() => 1 + Math.floor(253 * Math.random())).join('.')}`
+/** Every till has an address of its own, since all have the same port: 127.0.2.3 is this machine too. */
+const anyAddress = () => `127.0.${[1, 2].map(() => 1 + Math.floor(253 * Math.random())).join('.')}`
 
 /** The printing service of a till of the shop. A browser asks it from another address, so it allows that. */
 export async function openTill({ token, uuid = 'totem-1' }: { token: string; uuid?: string }) {

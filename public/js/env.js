@@ -28,4 +28,5 @@ globalThis.LUMENPASS_ENV = {
   GOOGLE_CLIENT_ID: 'tarvello-demo',
   GOOGLE_REDIRECT_URL: 'http://localhost:4100/app/webservice/postGoogleCustomer.php',
   GOOGLE_PROJECT_ID: '270000000000',
+  POS_PRINTER_TOKEN: '$2y$10$tarvello.demo.tarvello.demo.tarvello.demo.tarvello.de',
 }

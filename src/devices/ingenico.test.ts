@@ -135,6 +135,7 @@ test.each([
   },
   { name: 'a result of another form behind the ACK', chunks: [[6, '2', RESULT]], outcome: { type: 'CTL' } },
   { name: 'a result behind the call for the card', chunks: [[1, 'CARTA', 2, RESULT]], outcome: { type: 'CTL' } },
+  { name: 'a NAK', chunks: [[0x15]], outcome: 'Errore di comunicazione, comando non interpretato' },
   { name: 'a second call for the card', chunks: [[1], [1, 'CARTA'], [63, 3]], outcome: undefined },
 ])('$name', async ({ chunks, outcome }) => {
   vi.useFakeTimers()
@@ -152,6 +153,15 @@ test.each([
   expect(sent.slice(1)).toEqual(outcome ? [[0x02, 0x3f, 0x03, 0x41]] : [])
   expect(close).toHaveBeenCalledTimes(outcome ? 1 : 0)
   expect(started).toHaveBeenCalledTimes(chunks.some(([first]) => first === 1) ? 1 : 0)
+})
+
+test('a terminal that refuses is told nothing more', async () => {
+  const { say, sent, close } = line()
+  const failed = expect(pay()).rejects.toMatch(/rifiutato la comunicazione$/)
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  say('5')
+  await failed
+  expect([sent.length, close.mock.calls.length]).toEqual([1, 0])
 })
 
 test.each([

@@ -54,9 +54,12 @@ function isWhole(bytes: Uint8Array) {
   )
 }
 
-/** How long nothing may come before a message counts as ended. One without an outcome would be a failure. */
+/**
+ * How long nothing may come before a message counts as ended. One without an outcome is a failure: a network that loses
+ * something needs seconds to send it again.
+ */
 function quietTime({ length }: Uint8Array) {
-  if (length < OUTCOME_END) return 3_000
+  if (length < OUTCOME_END) return 10_000
   return length < RESULT_END ? 1_000 : 300
 }
 

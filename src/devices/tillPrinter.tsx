@@ -90,7 +90,7 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): 
       try {
         return await attempt()
       } catch (failure) {
-        DOMErrorHandler(failure)
+        DOMErrorHandler(failure ?? 'The till does not answer.')
         if (!signal.aborted) await askAgain(failure)
       }
     }
