@@ -49,6 +49,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     const step = this.steps[this.steps.indexOf(this.step) + by]
     if (step) this.step = step
     else if (by < 0) return this.goBack()
+    if (step === 'placeholder') return focusField('placeholder')
   }
 
   previousStep() {

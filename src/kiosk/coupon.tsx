@@ -22,6 +22,11 @@ export class TotemSelectCouponModal extends TotemCheckoutModal<{ callbackSuccess
     return undefined
   }
 
+  override async onShown() {
+    await super.onShown()
+    void focusField('couponCode')
+  }
+
   async redeem() {
     if (this.loading) return
     const code = this.couponCode.trim()

@@ -1,0 +1,181 @@
+import type { Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { createDevice } from '../host/server'
+import { test as appTest, choice, inApp, said, soon } from './app'
+import { noon } from './ordering'
+
+const TOKEN = 'kiosk-1'
+
+interface Kiosk {
+  /** Starts the kiosk, up to its pictures unless told otherwise. */
+  start(ready?: (page: Page) => Promise<unknown>): Promise<Page>
+  exit: ReturnType<typeof vi.fn>
+}
+
+const greeting = (page: Page) => page.locator('.totem-begin').waitFor()
+
+const test = appTest.extend<{ kiosk: Kiosk }>({
+  kiosk: async ({ backend, installer, page }, use) => {
+    backend.kitchen.now = noon
+    backend.kitchen.kiosks.set(TOKEN, 'Ingresso')
+    const exit = vi.fn()
+    const bridge = { config: {}, uuid: TOKEN, close: exit, openDevTools() {} }
+    const device = await createDevice({ service: backend.url, bridge })
+    await page.setViewportSize({ width: 1080, height: 1920 })
+    await installer.install(page, device.url)
+    await use({
+      exit,
+      async start(ready = greeting) {
+        await page.goto(device.start)
+        await ready(page)
+        return page
+      },
+    })
+    await device.close()
+  },
+})
+
+/** A button of the screen on top; those below have the same names. */
+const tap = (page: Page, name: string | RegExp) =>
+  page.locator('.modal-view:not([inert])').getByRole('button', { name }).first().click()
+
+async function begin(page: Page, kind = 'Mangio qui') {
+  await tap(page, 'Ordina ora')
+  await tap(page, kind)
+}
+
+/** Until it has come into the order: nothing can be tapped meanwhile. */
+const added = async (page: Page, text = 'Aggiunto al tuo ordine') => {
+  await page.locator('.totem-added').getByText(text).waitFor()
+  await page.locator('.totem-added').waitFor({ state: 'detached' })
+}
+
+/** Takes a salad, which nothing is offered with. */
+async function takeDish(page: Page) {
+  await tap(page, 'Contorni')
+  await tap(page, /^Insalata/)
+  await tap(page, /Aggiungi 1/)
+  await added(page)
+}
+
+async function type(page: Page, text: string) {
+  for (const key of text) await page.locator('.totem-keys').getByText(key, { exact: true }).click()
+}
+
+/** A scanner writes into the field that is ready for it, and ends with Enter. */
+async function scan(page: Page, code: string) {
+  await page.locator('.totem-writing input:focus').waitFor()
+  await page.keyboard.type(`${code}\n`)
+}
+
+/** From the catalogue to the ways to pay. */
+async function toPayment(page: Page) {
+  await tap(page, 'Conferma e paga')
+  await tap(page, 'Avanti')
+  await tap(page, /^No, faccio da me/)
+  await type(page, '7')
+  await tap(page, 'Avanti')
+}
+
+test('a whole dinner, and the next customer finds no trace of it', async ({ kiosk, backend }) => {
+  const page = await kiosk.start()
+  await tap(page, 'Ordina ora')
+  await tap(page, 'English')
+  await tap(page, 'Eat in')
+  await tap(page, 'Pizze rosse')
+  await tap(page, /^Diavola/)
+  await tap(page, /Add 1/)
+  await tap(page, /^Birra/)
+  await tap(page, /Add 1/)
+  await added(page, 'Added to your order')
+
+  await tap(page, /^Pizza a più gusti/)
+  await tap(page, 'Normale')
+  for (const taste of [/^Margherita/, /^Napoli/]) {
+    await tap(page, taste)
+    await tap(page, /^Choose/)
+  }
+  await tap(page, /Add 1/)
+  await added(page, 'Added')
+  await tap(page, 'Menù a prezzo fisso')
+  await tap(page, /^Menù della nonna/)
+  await tap(page, /^Tagliatelle/)
+  await tap(page, /^Choose/)
+  await tap(page, /^Tagliata/)
+  await tap(page, /^Media/)
+  await tap(page, /^Choose/)
+  await tap(page, /Add 1/)
+  await added(page, 'Added')
+
+  await tap(page, 'Coupon')
+  await scan(page, 'GLICINE')
+  await tap(page, /^Tiramisù/)
+  await tap(page, /Add 1/)
+  await added(page, 'Un dolce a scelta')
+  await tap(page, 'Fidelity')
+  await scan(page, '2700010010014')
+  await added(page, 'Giulia Ferri')
+
+  await tap(page, 'Confirm and pay')
+  expect(await page.locator('.totem-line').allInnerTexts()).toHaveLength(5)
+  await tap(page, 'Next')
+  await tap(page, /^Sì/)
+  await type(page, '42')
+  await tap(page, 'Next')
+  await tap(page, 'Carta')
+  const message = page.locator('.totem-message')
+  await message.waitFor()
+  const [order] = backend.kitchen.orders.slice(-1)
+  const giulia = backend.accounts.find(({ nome }) => nome === 'Giulia')
+  expect(order).toMatchObject({ paid: true, toPay: 4425, customer: giulia?.id, cart: { placeholder: '42', kiosk: 1 } })
+  expect(backend.terminal.payments).toMatchObject([{ amount: '00004425', isConfirmed: true }])
+  const number = String(Number(order?.id) % 100)
+  expect(await message.innerText()).toContain(number)
+  const receipt = await backend.printer.waitFor()
+  expect(receipt.printed.map(({ text }) => text).join('\n')).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
+
+  await message.click()
+  await greeting(page)
+  const left = await inApp(page, ({ state }) => [state.LANGUAGE, state.cart.uuid, state.TOTEM_CONFIG.customer])
+  expect(left).toEqual(['it', '', null])
+  await begin(page, 'Porto via')
+  await page.getByText('0pz | 0,00 €').waitFor()
+  await page.getByRole('button', { name: 'Fidelity' }).waitFor()
+  const cart = [...backend.kitchen.carts.values()].at(-1)
+  expect(cart).toMatchObject({ kiosk: 4, type: 1, items: [] })
+  expect(backend.calls.at(-1)?.fields.map(([name]) => name)).not.toContain('customerToken')
+})
+
+test('who has left is asked about, and forgotten; who pays is not', async ({ kiosk, backend, page }) => {
+  await page.clock.install()
+  await kiosk.start()
+  const question = page.getByText('Carrello inattivo')
+  await page.clock.runFor(200_000)
+  expect(await question.count()).toBe(0)
+  await begin(page)
+  await takeDish(page)
+  await page.clock.runFor(110_000)
+  await page.locator('.totem-entry').first().click()
+  await page.clock.runFor(110_000)
+  expect(await question.count()).toBe(0)
+  await page.clock.runFor(12_000)
+  await choice(page, 'No').click()
+  await toPayment(page)
+  backend.terminal.behaviour = 'silentAfterAck'
+  await tap(page, 'Carta')
+  await page.getByText('Attendi').waitFor()
+  await page.clock.runFor(110_000)
+  expect(await question.count()).toBe(0)
+  await page.clock.runFor(12_000)
+  expect(await said(page)).toBe('Tempo massimo di 120 secondi superato')
+  await page.clock.runFor(110_000)
+  expect(await question.count()).toBe(0)
+  await page.clock.runFor(12_000)
+  await question.waitFor()
+  await page.clock.runFor(50_000)
+  await question.waitFor()
+  await page.clock.runFor(15_000)
+  await greeting(page)
+  expect(await question.count()).toBe(0)
+  expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
+})
