@@ -73,10 +73,11 @@ export function couponOwner({ kiosk, coupon }: StoredCart, fields: Fields, to: I
 /** A kiosk shows what is in the order with pictures. */
 export const pictured = (item: CartItem, { url }: Instance): CartItem => ({
   ...item,
-  details: item.details.map(detail => ({
-    ...detail,
-    ...(Number(detail.productId) && { totemImageUrl: `${url}/shop/dishes/${Number(detail.productId) % 1000}.webp` }),
-  })),
+  details: item.details.map(detail => {
+    // A menu is shown by its first dish.
+    const id = Number((item.menuId ? item.menuItems?.[0]?.details[0] : detail)?.productId)
+    return { ...detail, ...(id && { totemImageUrl: `${url}/shop/dishes/${id % 1000}.webp` }) }
+  }),
 })
 
 const [CENTRE, LEFT] = [0, 1]

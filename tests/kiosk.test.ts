@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
+import { textOf as paperText } from '../backend/devices/paper'
+import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { test as appTest, choice, inApp, said, soon } from './app'
 import { noon } from './ordering'
@@ -65,6 +67,7 @@ async function type(page: Page, text: string) {
 /** A scanner writes into the field that is ready for it, and ends with Enter. */
 async function scan(page: Page, code: string) {
   await page.locator('.totem-writing input:focus').waitFor()
+  await page.locator('#blockingMainLayer').waitFor({ state: 'detached' })
   await page.keyboard.type(`${code}\n`)
 }
 
@@ -117,7 +120,8 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
   await added(page, 'Giulia Ferri')
 
   await tap(page, 'Confirm and pay')
-  expect(await page.locator('.totem-line').allInnerTexts()).toHaveLength(5)
+  await page.getByText('Check your order').waitFor()
+  expect(await page.locator('.totem-line').count()).toBe(5)
   await tap(page, 'Next')
   await tap(page, /^Sì/)
   await type(page, '42')
@@ -131,13 +135,12 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
   expect(backend.terminal.payments).toMatchObject([{ amount: '00004425', isConfirmed: true }])
   const number = String(Number(order?.id) % 100)
   expect(await message.innerText()).toContain(number)
-  const receipt = await backend.printer.waitFor()
-  expect(receipt.printed.map(({ text }) => text).join('\n')).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
+  expect(paperText(await backend.printer.waitFor())).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
 
   await message.click()
   await greeting(page)
   const left = await inApp(page, ({ state }) => [state.LANGUAGE, state.cart.uuid, state.TOTEM_CONFIG.customer])
-  expect(left).toEqual(['it', '', null])
+  expect(left).toEqual(['it', '', undefined])
   await begin(page, 'Porto via')
   await page.getByText('0pz | 0,00 €').waitFor()
   await page.getByRole('button', { name: 'Fidelity' }).waitFor()
@@ -178,4 +181,96 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   await greeting(page)
   expect(await question.count()).toBe(0)
   expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
+})
+
+const order = (backend: Backend) => backend.kitchen.orders.at(-1)
+
+test('money and order agree, whatever the terminal does', async ({ kiosk, backend, page }) => {
+  await page.clock.install()
+  await kiosk.start()
+  await begin(page)
+  await takeDish(page)
+  await toPayment(page)
+  const { terminal } = backend
+  for (const [behaviour, text] of [
+    ['declines', 'CARTA NON ABILITATA'],
+    ['noCard', 'Carta non presente'],
+    ['drops', ''],
+  ] as const) {
+    terminal.behaviour = behaviour
+    await tap(page, 'Carta')
+    expect(await said(page)).toContain(text)
+    expect(order(backend)?.paid).toBe(false)
+  }
+  // After two minutes nobody waits any more, but the card has been charged.
+  Object.assign(terminal, { behaviour: 'approvesLate', lateAfter: 3_000 })
+  await tap(page, 'Carta')
+  await page.getByText(/^Paga/).waitFor()
+  await page.clock.runFor(121_000)
+  await page.getByText('Tempo massimo di 120 secondi superato').waitFor()
+  await page.locator('.totem-message').waitFor()
+  expect(order(backend)).toMatchObject({ paid: true, toPay: 550 })
+  expect(await page.locator('dialog').count()).toBe(0)
+})
+
+test('a paid order reaches the kitchen, also when its server is gone and the power fails', async ({
+  kiosk,
+  backend,
+  page,
+}) => {
+  await page.clock.install()
+  await kiosk.start()
+  await begin(page)
+  await takeDish(page)
+  await toPayment(page)
+  backend.printer.state = 'refuses'
+  const isBack = backend.fault(/terminal-payments/, { gone: true })
+  await tap(page, 'Carta')
+  await backend.terminal.waitFor(({ isConfirmed }) => isConfirmed)
+  await page.clock.runFor(20_000)
+  await page.locator('.totem-message').getByText('la cucina non ha ancora risposto').waitFor()
+  expect(order(backend)?.paid).toBe(false)
+  isBack()
+  await page.reload()
+  await greeting(page)
+  await soon(() => expect(order(backend)?.paid).toBe(true))
+  expect(backend.kitchen.refunds).toEqual([])
+})
+
+test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backend, page }) => {
+  backend.kitchen.kiosks.clear()
+  await page.clock.install()
+  await kiosk.start(page => page.getByText('Totem non configurato').waitFor())
+  await choice(page, 'OK').click()
+  await page.locator('.dialog input').fill('Ingresso')
+  await choice(page, 'OK').click()
+  expect(await said(page)).toBe('Ingresso è ora un totem del negozio')
+  expect([...backend.kitchen.kiosks]).toEqual([[TOKEN, 'Ingresso']])
+  await page.reload()
+  await greeting(page)
+
+  // After a power cut the network may come later than the kiosk.
+  const isBack = backend.fault('out/totem/config', { gone: true })
+  await page.reload()
+  await page.getByText('Non è stato possibile scaricare').waitFor()
+  isBack()
+  await page.clock.runFor(11_000)
+  await greeting(page)
+})
+
+test('behind ten taps and a password, the staff look after the kiosk', async ({ kiosk }) => {
+  const page = await kiosk.start()
+  await begin(page)
+  const logo = page.locator('.totem-columns .totem-logo')
+  for (let i = 0; i < 10; i++) await logo.click()
+  await page.getByText('Inserisci la password').waitFor()
+  await type(page, 'pane')
+  await tap(page, 'Conferma')
+  expect(await said(page)).toBe('Password errata')
+  await type(page, 'forno')
+  await tap(page, 'Conferma')
+  await tap(page, 'Visualizza Uuid Totem')
+  expect(await said(page)).toBe(TOKEN)
+  await tap(page, 'Chiudi Totem')
+  await soon(() => expect(kiosk.exit).toHaveBeenCalled())
 })

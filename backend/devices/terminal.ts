@@ -30,8 +30,6 @@ export type TerminalPayment = {
   time: number
 }
 
-/** It gives up a payment after two minutes; what comes then is too late. */
-const LATE_MS = 121_000
 const CONFIRMATION = Buffer.from([0x02, 0x3f, 0x03, 0x41])
 
 const CONTRACT_LENGTH = 128
@@ -108,7 +106,7 @@ export async function openTerminal() {
     if (behaviour === 'silentAfterAck') return payment
     await wait(20)
     socket.write(waitsForCard)
-    await wait(behaviour === 'approvesLate' ? Math.max(cardAfter, LATE_MS) : cardAfter, undefined, { ref: false })
+    await wait(behaviour === 'approvesLate' ? terminal.lateAfter : cardAfter, undefined, { ref: false })
     if (socket.destroyed) return payment
     if (behaviour === 'drops') socket.resetAndDestroy()
     else if (behaviour === 'noCard') end('declined', framed(`${head}0005`))
@@ -159,6 +157,8 @@ export async function openTerminal() {
     behaviour: 'approves' as Behaviour,
     /** Milliseconds until somebody holds a card to it. */
     cardAfter: 0,
+    /** Till and kiosk give up a payment after two minutes. */
+    lateAfter: 121_000,
     declinedWith: 'CARTA NON ABILITATA',
     /** The latest last. */
     payments: payments.list,

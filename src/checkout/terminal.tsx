@@ -2,9 +2,10 @@ import { cartRecord } from '../cart/record'
 import { IngenicoPosHelper } from '../devices/ingenico'
 import { readTallon, type TallonSettings } from '../devices/tallon'
 import { dismissDialog, ialert } from '../kernel/dialogs'
+import { htmlEntities } from '../kernel/format'
 import { qstring2array } from '../kernel/query'
 import { currency, getComposedString, l } from '../kernel/texts'
-import { wait } from '../kernel/util'
+import { exception, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
 import { notePayment, tellOfPayment, tellOfPayments } from './paid'
 import type { Reply } from './sending'
@@ -71,8 +72,9 @@ export async function handlePosPayment(reply: Reply, late: () => void): Promise<
     await confirm(reply)
   } catch (failure) {
     isOver = true
-    void ialert(typeof failure === 'string' ? failure : Object(failure).message || l.servizio_non_disponibile)
-    throw failure
+    const why = typeof failure === 'string' ? failure : Object(failure).message
+    void ialert(htmlEntities(why || l.servizio_non_disponibile))
+    throw exception('', undefined, undefined, { shown: true })
   } finally {
     dialog()
   }

@@ -196,7 +196,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
           view={this.draft}
           name="placeholder"
           label={title}
-          placeholder={l.placeholder_placeholder}
+          placeholder={options.placeholderText ? undefined : l.placeholder_placeholder}
           confirm={() => !hideNextButtonOnPlaceholderKeyboard && this.nextStep()}
           onlyNumbers={askOnlyNumbersInTotemTablePlaceholder}
         />

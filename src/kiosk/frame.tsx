@@ -3,6 +3,7 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
 import type { ModalView } from '../nav/modal'
+import { wantsNoMotion } from '../nav/scroll'
 import { postponeTotemUsageTimeout } from './idle'
 import { getTotemBannerClass } from './runtime'
 
@@ -28,7 +29,7 @@ export function TotemModal<V extends AnyView>(Base: V) {
       state.blockingLayer = true
       this.shown = true
       await nextTick()
-      await wait(SLIDE_MS)
+      await wait(wantsNoMotion() ? 0 : SLIDE_MS)
       state.blockingLayer = false
       void this.begin()
     }
