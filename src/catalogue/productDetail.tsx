@@ -7,7 +7,6 @@ import type { CartItem, CatalogueProduct, Id, ItemDetails, Product } from '../ca
 import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
 import { VariationStatus } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
-import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
 import { currency, getComposedString, l } from '../kernel/texts'
@@ -263,11 +262,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
           <p class="spoken" role="status">
             {currency(item.amountToShow ?? 0)}
           </p>
-        )}
-        {isInstalledTotemModeEnabled() && (
-          <button type="button" class="secondary-button" onClick={this.goBack}>
-            {l.go_back}
-          </button>
         )}
         <Pulsante class="confirm" disabled={!this.isWhole} azione={this.confirm}>
           <span>{confirmText || getComposedString(l.add_to_cart, item.quantity)}</span>

@@ -1,8 +1,9 @@
-import { defineComponent, onMounted, ref, Transition, type VNodeChild } from 'vue'
+import { defineComponent, type FunctionalComponent, Transition, type VNodeChild } from 'vue'
 import type { CatalogueProduct } from '../cart/types'
 import { DishLabel, isSoldOut, StockLabel } from '../catalogue/dishCard'
 import { Markup } from '../kernel/markup'
 import { currency, option } from '../kernel/texts'
+import { Room } from './frame'
 
 /** A picture with a name, to be tapped. */
 type CardProps = { name: string; picture?: string; price?: string; class?: unknown; onTap(): unknown }
@@ -44,23 +45,12 @@ export const ProductCard = defineComponent({
   },
 })
 
-/**
- * A list that can be pulled down: who sits in a wheelchair brings what stands at the top to where her hand is. At first
- * it begins at the top.
- */
-export const Reach = defineComponent((_, { slots }) => {
-  const box = ref<HTMLElement>()
-  onMounted(() => {
-    const list = box.value?.querySelector<HTMLElement>('.totem-list')
-    if (box.value && list) box.value.scrollTop = list.offsetTop
-  })
-  return () => (
-    <div ref={box} class="totem-reach" tabindex={0}>
-      <div class="totem-room" />
-      <div class="totem-list">{slots.default?.()}</div>
-    </div>
-  )
-})
+const Reach: FunctionalComponent<{ class?: string }> = (_, { slots }) => (
+  <div class="totem-reach" tabindex={0}>
+    <Room />
+    <div class="totem-list">{slots.default?.()}</div>
+  </div>
+)
 
 export type Entry<E> = { value: E; name: string; picture?: string; chosen?: string }
 

@@ -1,4 +1,4 @@
-import { nextTick, type VNodeChild } from 'vue'
+import { defineComponent, nextTick, onMounted, ref, type VNodeChild } from 'vue'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
@@ -8,6 +8,19 @@ import { postponeTotemUsageTimeout } from './idle'
 import { getTotemBannerClass } from './runtime'
 
 const SLIDE_MS = 500
+
+/**
+ * Room above what scrolls: who sits in a wheelchair pulls down what stands at the top, to where her hand is. At first
+ * nobody sees it.
+ */
+export const Room = defineComponent(() => {
+  const room = ref<HTMLElement>()
+  onMounted(() => {
+    const { offsetTop = 0, offsetHeight = 0, parentElement } = room.value ?? {}
+    parentElement?.scrollTo({ top: offsetTop + offsetHeight, behavior: 'instant' })
+  })
+  return () => <div ref={room} class="totem-room" />
+})
 
 // biome-ignore lint/suspicious/noExplicitAny: the compiler asks for it where a class is made out of another
 type AnyView = abstract new (...params: any[]) => ModalView
@@ -35,19 +48,19 @@ export function TotemModal<V extends AnyView>(Base: V) {
     }
 
     override draw(): VNodeChild {
+      if (this.skipCloseButton) return super.draw()
       return [
-        !this.skipCloseButton && (
-          <button type="button" class={['totem-close', getTotemBannerClass()]} onClick={this.goBack}>
-            <i class="fa fa-times" /> {l.chiudi}
-          </button>
-        ),
-        super.draw(),
+        <Room />,
+        <button type="button" class={['totem-close', getTotemBannerClass()]} onClick={this.goBack}>
+          <i class="fa fa-times" /> {l.chiudi}
+        </button>,
+        <div class="totem-body">{super.draw()}</div>,
       ]
     }
 
     /** What stands at the top, not everybody can reach. */
     override footer(): VNodeChild {
-      return super.footer() ?? (!this.skipCloseButton && this.backButton())
+      return [!this.skipCloseButton && this.backButton(), super.footer()]
     }
 
     backButton() {

@@ -8,6 +8,7 @@ import { hideBriciola, setLabel, shorten, showBriciola } from './bar'
 import type { ModalView } from './modal'
 import { giveUpOpening, whileOpening } from './opening'
 import { currentPage } from './page'
+import { wantsNoMotion } from './scroll'
 import { slide_view, transition } from './transition'
 
 export interface StackEntry {
@@ -124,7 +125,7 @@ async function pop(options: PopOptions = {}): Promise<PopResult> {
     kioskLayer(true)
     if (doTransition && view.isFullScreen) {
       view.leaving = true
-      await wait(FULL_SCREEN_MS)
+      await wait(wantsNoMotion() ? 0 : FULL_SCREEN_MS)
     } else if (doTransition) slide_view('right')
   } finally {
     kioskLayer(false)
