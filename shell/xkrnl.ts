@@ -70,7 +70,8 @@ async function leggi_app() {
   const isThere = isComplete || (await hasContent(host, root))
   const serves = isComplete || (isThere && hasJustTried())
   if (serves && !wantsNew()) contenuto_app()
-  else if (isThere || STARTED_BEFORE.some(key => localStorage.getItem(key) === 'ok')) await scarica_app()
+  // Nobody stands at a kiosk to begin.
+  else if (isThere || host.kiosk || STARTED_BEFORE.some(key => localStorage.getItem(key) === 'ok')) await scarica_app()
   else {
     showSpinner(false)
     pagina('entra')

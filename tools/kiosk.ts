@@ -62,7 +62,10 @@ const program = {
 }
 // An address of its own: what the kiosk has installed stays apart from the phone's app.
 const device = await orFree(4250, port => createDevice({ port, service, bridge: program }))
-if (backend) prepareShop(backend, device.url)
+if (backend) {
+  prepareShop(backend, device.url)
+  backend.kitchen.kiosks.set(program.uuid, 'Totem')
+}
 
 async function end() {
   isEnding = true
