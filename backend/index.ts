@@ -9,7 +9,7 @@ import { type Account, accounts } from './accounts'
 import { type Answer, send } from './answer'
 import { Content } from './content'
 import { type Coupons, coupons } from './coupons'
-import { type Devices, openDevices, TILL_TOKEN } from './devices'
+import { type Devices, openDevices } from './devices'
 import { type Fault, Faults } from './faults'
 import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
@@ -199,7 +199,6 @@ function envScript(url: string, domain: string) {
     GOOGLE_CLIENT_ID: 'tarvello-demo',
     GOOGLE_REDIRECT_URL: `${url}/app/webservice/postGoogleCustomer.php`,
     GOOGLE_PROJECT_ID: '270000000000',
-    POS_PRINTER_TOKEN: TILL_TOKEN,
   }
   return `globalThis.LUMENPASS_ENV = ${JSON.stringify(env, null, 2)}\n`
 }

@@ -1,4 +1,5 @@
 import { accounts } from '../accounts'
+import { TILL_TOKEN } from '../devices'
 import { checkKiosk, soonestAt } from '../kiosk'
 import { kitchen } from '../kitchen'
 import { takenAtTerminal } from '../orders'
@@ -35,6 +36,7 @@ api('GET', 'out/totem/config', (fields, to) => {
         password: process.env.KIOSK_PASSWORD || 'forno',
         scanBannerLeftMargin: 360,
         getTotemBannerColorsFromButton: 1,
+        posPrinterToken: TILL_TOKEN,
       },
       overrideZeltoServerUrl: '',
     },

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { VNode } from 'vue'
 import { openTill, type Till } from '../../backend/devices/till'
 import { testStorage } from '../../tests/unit'
+import { state } from '../kernel/state'
 import type { TallonSettings } from './tallon'
 
 type Drawn = { text: string; retry?(): void }
@@ -33,7 +34,7 @@ let printer: typeof import('./tillPrinter')
 beforeEach(async () => {
   shown.length = 0
   vi.stubGlobal('localStorage', testStorage())
-  vi.stubGlobal('LUMENPASS_ENV', { POS_PRINTER_TOKEN: TOKEN })
+  state.TOTEM_CONFIG = { settings: { posPrinterToken: TOKEN } }
   printer = await import('./tillPrinter')
   till = await openTill({ token: TOKEN })
   settings = {

@@ -1,6 +1,6 @@
-import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { makeAjaxRequest } from '../kernel/http'
+import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { isYes, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
@@ -17,6 +17,9 @@ export function buildQuintaroPosPrinterUrl({ pos, printer }: TallonSettings) {
   if (readKey('QUINTARO_DEBUG') === '1') return `http://localhost:37150/printers/${id}`
   return `http://${pos?.ip_address}:37150/printer/${id}`
 }
+
+/** Only a kiosk of the shop is told it. Where a browser plays the kiosk, it is set there by hand. */
+const accessToken = () => String(state.TOTEM_CONFIG.settings?.posPrinterToken ?? readKey('POS_PRINTER_TOKEN') ?? '')
 
 type Shown = { title: string; text: string; icon?: string; retry?(): void }
 
@@ -47,7 +50,7 @@ export async function handleQuintaroPosPolling(
     method: 'GET',
     timeout: STATUS_TIMEOUT,
     headers: [
-      { key: 'Auth-Token', value: env.POS_PRINTER_TOKEN },
+      { key: 'Auth-Token', value: accessToken() },
       { key: 'Client-Uuid', value: settings.pos?.uuid ?? '' },
     ],
   }

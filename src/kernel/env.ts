@@ -44,8 +44,6 @@ export interface Env {
   GOOGLE_REDIRECT_URL: string
   /** The sender of the push service that Android phones have. */
   GOOGLE_PROJECT_ID: string
-  /** With it a kiosk asks the shop's till how the printing goes. */
-  POS_PRINTER_TOKEN: string
 }
 
 declare global {
@@ -81,7 +79,6 @@ const local: Env = {
   GOOGLE_CLIENT_ID: '',
   GOOGLE_REDIRECT_URL: 'https://localhost/app/webservice/postGoogleCustomer.php',
   GOOGLE_PROJECT_ID: '',
-  POS_PRINTER_TOKEN: '',
 }
 
 const SERVERS = [

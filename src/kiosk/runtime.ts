@@ -23,6 +23,8 @@ export type TotemSettings = {
   hideNextButtonOnPlaceholderKeyboard: boolean
   getTotemBannerColorsFromButton: number
   executeUserInitToRestartExplorer: boolean
+  /** Of the till that prints receipts. */
+  posPrinterToken?: string
 }
 
 const readSettings = record<TotemSettings>({
