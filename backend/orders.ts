@@ -268,7 +268,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
     totale: shown.amount,
     ...(cart.type === CartType.counter && { humanRef: `TARVELLO-${id}` }),
     moreInfo: {
-      displayNumber: String(id),
+      displayNumber: String(cart.kiosk ? numberOf(order) : id),
       isWaitingDisplayNumber: now < time + WITHOUT_NUMBER_MS,
       deliveryDateTime: capitalize(whenOf(cart, now)),
       storeLabel: cart.zone?.point ? cart.zone.name : store?.nome,

@@ -94,6 +94,8 @@ const host: Host = {
   language: async () => device.language,
   openExternal(url) {
     calls.push({ name: 'openExternal', url })
+    // Nobody could close what opens over it.
+    if (host.kiosk) return
     if (/^https?:/i.test(url)) window.open(url, '_blank', 'noopener')
     else window.open(url, '_self')
   },

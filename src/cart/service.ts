@@ -4,6 +4,7 @@ import { CartType, ZeltoServerError } from '../kernel/enums'
 import { keepText, keptText } from '../kernel/files'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
+import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -412,7 +413,8 @@ export const CartService = {
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
     await sent
     cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
-    if (!uuid) return
+    // Who stands at a kiosk now is somebody else.
+    if (!uuid || isInstalledTotemModeEnabled()) return
     state.cart.uuid = uuid
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
     isAwaited = !!isOrdering

@@ -25,6 +25,12 @@ function change(next: (urls: string[]) => string[]): Promise<void> {
 /** Resolves when no kill can take it away. */
 export const notePayment = (url: string) => change(urls => [...urls, url])
 
+/** Whether a server has said no, and not only that it cannot answer now. */
+export function isRefused(failure: unknown): boolean {
+  const { httpStatus, message } = Object(failure)
+  return httpStatus >= 400 && httpStatus < 500 && ![401, 404, 408, 429].includes(httpStatus) && !!message
+}
+
 const asked = new Map<string, Promise<unknown>>()
 
 /** Tells the server of a payment, once. Rejects when it has not heard. What it says to that is for the one who asks. */
@@ -38,8 +44,8 @@ export function tellOfPayment<T>(url: string): Promise<{ data?: T } | undefined>
           () => reply,
         ),
       async failure => {
-        if (Object(failure).lost) throw failure
-        // It knows of it, and will not hear it again.
+        if (!isRefused(failure)) throw failure
+        // It knows of it, and does not want to hear it again.
         await change(urls => urls.filter(one => one !== url)).catch(() => {})
         throw failure
       },

@@ -7,7 +7,7 @@ import { qstring2array } from '../kernel/query'
 import { currency, getComposedString, l } from '../kernel/texts'
 import { exception, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
-import { notePayment, tellOfPayment, tellOfPayments } from './paid'
+import { isRefused, notePayment, tellOfPayment, tellOfPayments } from './paid'
 import type { Reply } from './sending'
 
 /** How long somebody who has paid waits for a server that does not answer. */
@@ -23,7 +23,7 @@ export async function posSuccess({ successUrl = '' }: Reply): Promise<TallonSett
       const { tallon } = Object(reply?.data)
       return tallon ? readTallon(tallon) : null
     } catch (failure) {
-      if (!Object(failure).lost || Date.now() > until) throw failure
+      if (isRefused(failure) || Date.now() > until) throw failure
       await wait(AGAIN_MS)
     }
   }
@@ -72,8 +72,8 @@ export async function handlePosPayment(reply: Reply, late: () => void): Promise<
     await confirm(reply)
   } catch (failure) {
     isOver = true
-    const why = typeof failure === 'string' ? failure : Object(failure).message
-    void ialert(htmlEntities(why || l.servizio_non_disponibile))
+    // What a network calls its troubles helps nobody.
+    void ialert(typeof failure === 'string' ? htmlEntities(failure.trim()) : l.totem_pos_lost)
     throw exception('', undefined, undefined, { shown: true })
   } finally {
     dialog()

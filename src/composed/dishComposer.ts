@@ -95,9 +95,9 @@ export class DishComposerController {
   }
 
   protected pickTastes(format: Format, composition: Composition): Promise<unknown> {
-    const { category, compositeProductId } = this.options
+    const { category, compositeProductId, pluId } = this.options
     return this.flow.push(SelforderDishTastesSelector, capitalize(l.selforder_pick_tastes), {
-      ...{ format, composition, category, compositeProductId },
+      ...{ format, composition, category, compositeProductId, pluId },
       confirmCallback: () => this.exit(),
     })
   }

@@ -23,6 +23,7 @@ type TastesParams = ComposerParams & {
   composition: Composition
   /** Its dishes are the tastes. */
   category?: { id: Id }
+  pluId?: Id
   /** The product of the catalogue that began it. */
   compositeProductId?: Id | null
 }

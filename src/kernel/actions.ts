@@ -31,6 +31,13 @@ export function setActionHandlers(all: Handlers) {
   handlers = all
 }
 
+/** In a kiosk, what stands in a text leads nowhere else: nobody would come back from there. */
+let allowed: Azione['do'][] | undefined
+export const allowOnly = (...names: Azione['do'][]) => {
+  allowed = names
+}
+
 export function run(azione: Azione): unknown {
+  if (allowed && !allowed.includes(azione.do)) return
   return (handlers?.[azione.do] as ((a: Azione) => unknown) | undefined)?.(azione)
 }

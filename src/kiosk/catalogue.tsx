@@ -25,12 +25,9 @@ import { TotemSelectCouponModal } from './coupon'
 import { TotemFidelityModal } from './fidelity'
 import { TotemModal } from './frame'
 import { resetTotemOrder } from './idle'
-import { TotemMaintenanceModal } from './maintenance'
+import { logoClicked } from './maintenance'
 import { TotemProductCategoryModal, TotemProductDetailModal, TotemVariationGroupController } from './product'
 import { isTestMode, totemCustomer } from './runtime'
-
-const TAPS = 10
-const PAUSE_S = 10
 
 /** Where the dish comes from that is being chosen: one that was offered with another leads to no further offer. */
 type Origin = { crossSellProductId?: Id; wasCrossSelling?: boolean }
@@ -52,8 +49,6 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
   override needsCart = true
   override skipCloseButton = true
   selectedCategory: CatalogueCategory | undefined = this.categories[0]
-  private clicks = 0
-  private lastClickTime = 0
 
   private get categories() {
     return this.params.data.categorie
@@ -160,17 +155,6 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
     if (this.canCartBeCheckedOut) return NavigationService.push(TotemCheckoutModal, '', {})
   }
 
-  /** For those who look after the kiosk. */
-  logoClicked() {
-    const now = Math.floor(Date.now() / 1000)
-    if (now - this.lastClickTime > PAUSE_S) this.clicks = 0
-    this.lastClickTime = now
-    if (++this.clicks < TAPS) return
-    this.clicks = 0
-    this.lastClickTime = 0
-    return NavigationService.push(TotemMaintenanceModal, '', {})
-  }
-
   content() {
     const { selectedCategory } = this
     return columns({
@@ -178,7 +162,7 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
       entries: this.categories.map(value => ({ value, name: value.nome, picture: value.totemImageUrl })),
       selected: selectedCategory,
       select: this.selectCategory,
-      onLogo: this.logoClicked,
+      onLogo: logoClicked,
       products: selectedCategory?.products.map(product => (
         <ProductCard
           key={product.id}

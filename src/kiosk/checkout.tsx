@@ -61,7 +61,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (this.step === 'table') return ialert(l.totem_select_option)
     if (this.step === 'placeholder' && this.draft.options.mandatoryPlaceHolder && !this.draft.placeholder.trim()) {
       void focusField('placeholder')
-      return ialert(l.error_insert_placeholder)
+      return ialert(this.draft.options.placeholderText || l.error_insert_placeholder)
     }
     return this.move(1)
   }

@@ -13,6 +13,7 @@ import { Pulsante } from '../widgets/pulsante'
 import { columns, ProductCard, pictureOf, priceOf } from './cards'
 import { TotemModal } from './frame'
 import { postponeTotemUsageTimeout } from './idle'
+import { logoClicked } from './maintenance'
 import { TotemProductDetailModal, TotemVariationGroupController } from './product'
 
 /** Where to go on after a choice: to the first place that is still open, else to the one after it. */
@@ -109,12 +110,16 @@ export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModa
   }
 
   protected override chooseMissing(): unknown {
-    this.selected = this.groups.findIndex(({ mandatory, item }) => mandatory && !item)
+    this.selected = Math.max(
+      0,
+      this.groups.findIndex(({ mandatory, item }) => mandatory && !item),
+    )
     return undefined
   }
 
   override footer() {
     const { canConfirm, cartItem, params } = this
+    if (this.failure) return this.backButton()
     return footerOf({
       ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
       text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),
@@ -130,8 +135,8 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
   products: CatalogueProduct[] = []
 
   override async onShown() {
-    const { category, format, composition } = this.params
-    this.products = (await this.load(loadChoices({ categoryId: category?.id, format, composition }))).products
+    const { category, pluId, format, composition } = this.params
+    this.products = (await this.load(loadChoices({ categoryId: category?.id, pluId, format, composition }))).products
   }
 
   private get places() {
@@ -164,6 +169,7 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
         this.selected = value
       },
       heading: title(this.selected),
+      onLogo: logoClicked,
       products: this.products.map(product => (
         <ProductCard
           key={product.id}
@@ -182,6 +188,7 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
 
   override footer() {
     const { canConfirm, cartItem, params } = this
+    if (this.failure) return this.backButton()
     return footerOf({
       ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
       text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),

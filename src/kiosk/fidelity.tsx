@@ -36,7 +36,8 @@ export class TotemFidelityModal extends TotemModal(ModalView<Params>) {
       await this.live(handleException(failure as ExceptionRecord))
       this.after(REST_MS, () => {
         this.loading = false
-        void focusField('cardNumber')
+        // The next code takes its place.
+        void focusField('cardNumber', true)
       })
     }
   }

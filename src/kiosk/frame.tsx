@@ -48,19 +48,21 @@ export function TotemModal<V extends AnyView>(Base: V) {
     }
 
     override draw(): VNodeChild {
-      if (this.skipCloseButton) return super.draw()
+      const body = <div class="totem-body">{super.draw()}</div>
+      if (this.skipCloseButton) return body
       return [
         <Room />,
         <button type="button" class={['totem-close', getTotemBannerClass()]} onClick={this.goBack}>
           <i class="fa fa-times" /> {l.chiudi}
         </button>,
-        <div class="totem-body">{super.draw()}</div>,
+        body,
       ]
     }
 
     /** What stands at the top, not everybody can reach. */
     override footer(): VNodeChild {
-      return [!this.skipCloseButton && this.backButton(), super.footer()]
+      const footer = super.footer()
+      return this.skipCloseButton ? footer : [this.backButton(), footer]
     }
 
     backButton() {

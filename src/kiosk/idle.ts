@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { dismissDialog, htmlAlertClose, iconfirm } from '../kernel/dialogs'
+import { dismissDialog, htmlAlertClose, iconfirm, openDialogs } from '../kernel/dialogs'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -53,13 +53,31 @@ function countAnew() {
   if (state.TOTEM_CONFIG.totemUsageTimeout) postponeTotemUsageTimeout()
 }
 
+/** Nobody types that fast. */
+const SCANNER_MS = 150
+let lastKeyAt = 0
+
+/** A scanner ends its codes with Enter, which is no answer to a dialog: but somebody is there. */
+function onKey(event: KeyboardEvent) {
+  countAnew()
+  const isScanned = event.timeStamp - lastKeyAt < SCANNER_MS
+  lastKeyAt = event.key.length === 1 ? event.timeStamp : 0
+  if (event.key !== 'Enter' || !isScanned || !openDialogs() || (event.target as Element).matches('input')) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  if (state.TOTEM_CONFIG.totemAutomaticUsageTimeout) dismissDialog()
+}
+
 export function followUse() {
   watch(isAtWork, restWhileAtWork, { flush: 'sync' })
-  for (const event of ['pointerdown', 'keydown', 'wheel']) document.addEventListener(event, countAnew, true)
+  for (const event of ['pointerdown', 'wheel']) document.addEventListener(event, countAnew, true)
+  document.addEventListener('keydown', onKey, true)
 }
 
 export async function totemUsageTimeoutHandler() {
   unsetTotemUsageTimeout()
+  // Who has not answered for so long has left: nobody would see a question behind it.
+  closeDialogs()
   postponeTotemAutomaticUsageTimeout()
   const { answer } = await iconfirm(l.totem_reset_message)
   // The kiosk has answered by itself.

@@ -1,5 +1,6 @@
 import { nextTick, ref } from 'vue'
 import { openDialogs } from '../kernel/dialogs'
+import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
 import { noteTyped } from '../nav/view'
 import { totemSettings } from './runtime'
@@ -29,6 +30,9 @@ type Props<K extends string> = {
 
 /** Whether the next letter is a capital. */
 const isShifted = ref(false)
+on('customerGone', () => {
+  isShifted.value = false
+})
 
 /**
  * A field with the keys to write into it. A scanner writes like a keyboard, wherever the focus is: so the field takes it
@@ -47,7 +51,9 @@ export function KeyboardField<K extends string>(props: Props<K>) {
   }
 
   function press(key: string) {
-    const text = view[name]
+    const input = document.getElementById(name) as HTMLInputElement | null
+    const isMarked = !!input?.value && input.selectionStart === 0 && input.selectionEnd === input.value.length
+    const text = isMarked ? '' : view[name]
     if (key === '{enter}') return confirm()
     if (key === '{shift}') isShifted.value = !isShifted.value
     else if (key === '{bksp}') write(text.slice(0, -1))

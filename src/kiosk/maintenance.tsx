@@ -3,6 +3,7 @@ import { host } from '../kernel/host'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
+import { NavigationService } from '../nav/stack'
 import { TotemModal } from './frame'
 import { KeyboardField } from './keyboard'
 import { needsToStartAndStopExplorer, startWindowsExplorer, stopWindowsExplorer, totemSettings } from './runtime'
@@ -74,4 +75,19 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
   override footer() {
     return undefined
   }
+}
+
+const TAPS = 10
+const PAUSE_S = 10
+let clicks = 0
+let lastClickTime = 0
+
+/** Those who look after the kiosk tap the logo often enough for nobody to do so by chance. */
+export function logoClicked() {
+  const now = Math.floor(Date.now() / 1000)
+  clicks = now - lastClickTime > PAUSE_S ? 1 : clicks + 1
+  lastClickTime = now
+  if (clicks < TAPS) return
+  clicks = lastClickTime = 0
+  return NavigationService.push(TotemMaintenanceModal, '', {})
 }

@@ -1,8 +1,9 @@
 import { SelforderCheckoutModal } from '../checkout/checkout'
 import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
-import { tellOfPayments } from '../checkout/paid'
+import { isRefused, tellOfPayments } from '../checkout/paid'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
+import { allowOnly } from '../kernel/actions'
 import { dismissDialog, handleException, ialert, iconfirm, iprompt, whyOf } from '../kernel/dialogs'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
@@ -51,6 +52,7 @@ function prepare() {
   fill()
   on('resized', fill)
   followUse()
+  allowOnly('none', 'kiosk', 'closePanel')
   replaceView(SelforderCheckoutModal, TotemCheckoutModal)
   replaceView(SelforderMenuComposerModal, TotemMenuComposerModal)
   replaceView(SelforderDishTastesSelector, TotemDishComposerModal)
@@ -86,7 +88,7 @@ export async function setupTotem() {
 async function explain(failure: ExceptionRecord) {
   error_text(whyOf(failure).text, undefined, 'page')
   // After a power cut the kiosk is often there before the network is.
-  if (failure.lost || leftByLastStart(CONFIGURED)) return waitForServer()
+  if (!isRefused(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
   await ialert('Totem non configurato, procediamo con il setup')
   await set_totem()
 }

@@ -9,7 +9,7 @@ import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { ModalView } from '../nav/modal'
+import { ModalView, screenOnTop } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { quickSelectLanguage } from '../shop/language'
 import { Carousel } from '../widgets/carousel'
@@ -54,7 +54,7 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
 
   override async onShown() {
     this.every(SLIDE_EVERY_MS, this.showNext)
-    this.every(CLEAR_EVERY_MS, () => !this.isChoosing && dismissDialog())
+    this.every(CLEAR_EVERY_MS, () => !this.isChoosing && screenOnTop() === this && dismissDialog())
   }
 
   private get languages() {
