@@ -4,7 +4,7 @@ import { CartType, ZeltoServerError } from '../src/kernel/enums'
 import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { findDish } from './catalogue'
-import { KIOSK_PAYMENTS, kindAtKiosk } from './kiosk'
+import { kindAtKiosk, kioskPayments } from './kiosk'
 import { daysOf, kitchen, nameOf, type StoredCart } from './kitchen'
 import { dishesOf, linesOf, priced } from './lines'
 import { CREDIT, euros } from './prices'
@@ -20,7 +20,7 @@ const LIFETIME = 24 * 60 * 60_000
 /** So long after the last dish, others sit there. */
 const AT_TABLE = 3 * 60 * 60_000
 
-export const paymentOf = (id: unknown) => [...PAYMENTS, ...KIOSK_PAYMENTS].find(payment => sameId(payment.id, id))
+export const paymentOf = (id: unknown) => [...PAYMENTS, ...kioskPayments()].find(payment => sameId(payment.id, id))
 
 /** After these the app reads the cart again: it is no longer what the customer sees. */
 export const CHANGED = 41
@@ -88,6 +88,8 @@ function keep(cart: StoredCart, to: Instance) {
 
 /** At a table that has begun already, she joins the others. */
 export function newCart(fields: Fields, to: Instance): StoredCart {
+  for (const order of kitchen(to).atTerminal.values())
+    if (!order.paid && order.device === String(fields.deviceUuid)) order.isGivenUp = true
   const table = tableOf(fields, to)
   if (!table) return keep(emptyCart(fields, to), to)
   const now = kitchen(to).now()

@@ -231,6 +231,9 @@ function treeOf(leaves: CatalogueCategory[], url: string): CatalogueCategory[] {
   })
 }
 
+/** What those see who only try a kiosk out. */
+const TRIED_OUT: Record<string, string> = { 15: '1-totem' }
+
 /** The whole menu of a store with the pictures that a kiosk shows. */
 function kioskShowcase(store: string, to: Instance): Showcase {
   const showcase = showcaseOf(store, to)
@@ -242,7 +245,7 @@ function kioskShowcase(store: string, to: Instance): Showcase {
 }
 
 export function showcaseOf(id: unknown, to: Instance, onlyMainDishes = false): Showcase {
-  const kioskStore = /^(.+)-totem$/.exec(String(id))?.[1]
+  const kioskStore = /^(.+)-totem$/.exec(TRIED_OUT[String(id)] ?? String(id))?.[1]
   if (kioskStore) return kioskShowcase(kioskStore, to)
   const at = kitchen(to)
   const showcases = at.stores.map(store => showcasesOf(at, store)).find(all => all.some(one => one.id === String(id)))

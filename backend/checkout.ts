@@ -3,7 +3,7 @@ import { CART_TYPE, CartType } from '../src/kernel/enums'
 import { cents, parseJson } from '../src/kernel/util'
 import { customerOf } from './accounts'
 import { isOthersCredit } from './carts'
-import { couponOwner, KIOSK_PAYMENTS, kioskOptions, kioskTable, pictured, soonestAt } from './kiosk'
+import { couponOwner, kioskOptions, kioskPayments, kioskTable, pictured, soonestAt } from './kiosk'
 import { daysOf, kitchen, nameOf, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
 import { couponFields } from './orderCoupons'
 import { CREDIT, euros, money, totalsOf } from './prices'
@@ -151,7 +151,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
       ...{ allowUnloggedOrders: 1, needsToSkipPaymentSelection: 1, defaultCartPayment: { id: CASH } },
     }),
     ...kitchen(to).checkout,
-    ...(cart.kiosk && kioskOptions(cart)),
+    ...(cart.kiosk && kioskOptions(cart, fields)),
   }
 }
 
@@ -185,12 +185,12 @@ export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance, isChe
   ...promoFields(cart, isCheckout, to),
   cart: shownCart(cart, fields, to),
   options: optionsOf(cart, fields, to),
-  payments: cart.kiosk ? KIOSK_PAYMENTS : PAYMENTS,
+  payments: cart.kiosk ? kioskPayments(fields) : PAYMENTS,
   deliveryPrice: euros(totalsOf(cart).delivery),
   ...couponFields(cart, fields, to),
   ...couponOwner(cart, fields, to),
   ...(cart.table && { tableServiceDialog: tableServiceDialog(cart) }),
-  ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable }),
+  ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable(cart, fields) }),
   ...(cart.kiosk && { firstAvailableSlot: soonestAt(to) }),
   ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
 })

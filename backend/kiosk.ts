@@ -12,10 +12,94 @@ type Fields = Record<string, unknown>
 
 /** The card terminal that stands beside a kiosk. */
 export const TERMINAL = 12
-export const KIOSK_PAYMENTS: Payment[] = [
-  { id: TERMINAL, description: 'Carta', paymentId: TERMINAL },
-  { id: CASH, description: 'Contanti, alla cassa', paymentId: 1 },
+
+const it = {
+  card: 'Carta',
+  cash: 'Contanti, alla cassa',
+  name: 'Come ti chiami?',
+  sign: 'Prendi un segnaposto: che numero ha?',
+  table: 'Ti apparecchiamo il tavolo?',
+  yes: 'Sì, per 2 euro',
+  no: 'No, faccio da me',
+  laid: 'Il tavolo',
+  number: 'Il tuo numero è',
+  paid: 'Lo chiamiamo appena è pronto.',
+  brought: 'Tieni il segnaposto in vista: te lo portiamo noi.',
+  toPay: 'Paga alla cassa, e ci mettiamo al lavoro.',
+}
+
+/** Travellers stand at a kiosk, too. */
+const WORDS: Record<string, typeof it> = {
+  it,
+  en: {
+    card: 'Card',
+    cash: 'Cash, at the till',
+    name: 'What is your name?',
+    sign: 'Take a table sign: which number is it?',
+    table: 'Shall we lay the table for you?',
+    yes: 'Yes, for 2 euros',
+    no: 'No, thank you',
+    laid: 'The table',
+    number: 'Your number is',
+    paid: 'We call it as soon as it is ready.',
+    brought: 'Keep your table sign in view: we bring it to you.',
+    toPay: 'Pay at the till, and we get to work.',
+  },
+  de: {
+    card: 'Karte',
+    cash: 'Bar, an der Kasse',
+    name: 'Wie heißt du?',
+    sign: 'Nimm ein Tischschild: Welche Nummer hat es?',
+    table: 'Sollen wir den Tisch decken?',
+    yes: 'Ja, für 2 Euro',
+    no: 'Nein, danke',
+    laid: 'Der Tisch',
+    number: 'Deine Nummer ist',
+    paid: 'Wir rufen sie auf, sobald alles fertig ist.',
+    brought: 'Stell dein Tischschild gut sichtbar auf: Wir bringen alles.',
+    toPay: 'Zahle an der Kasse, dann legen wir los.',
+  },
+  fr: {
+    card: 'Carte',
+    cash: 'Espèces, à la caisse',
+    name: 'Quel est votre prénom ?',
+    sign: 'Prenez un chevalet : quel est son numéro ?',
+    table: 'On vous dresse la table ?',
+    yes: 'Oui, pour 2 euros',
+    no: 'Non, merci',
+    laid: 'La table',
+    number: 'Votre numéro est le',
+    paid: 'On l’appelle dès que c’est prêt.',
+    brought: 'Gardez votre chevalet bien en vue : on vous l’apporte.',
+    toPay: 'Payez à la caisse, et on s’y met.',
+  },
+  es: {
+    card: 'Tarjeta',
+    cash: 'Efectivo, en caja',
+    name: '¿Cómo te llamas?',
+    sign: 'Coge un indicador de mesa: ¿qué número tiene?',
+    table: '¿Te ponemos la mesa?',
+    yes: 'Sí, por 2 euros',
+    no: 'No, gracias',
+    laid: 'La mesa',
+    number: 'Tu número es',
+    paid: 'Te llamamos en cuanto esté listo.',
+    brought: 'Deja el indicador a la vista: te lo llevamos.',
+    toPay: 'Paga en la caja y nos ponemos a ello.',
+  },
+}
+const wordsOf = ({ appLanguage }: Fields) => WORDS[String(appLanguage)] ?? it
+
+export const kioskPayments = (fields: Fields = {}): Payment[] => [
+  { id: TERMINAL, description: wordsOf(fields).card, paymentId: TERMINAL },
+  { id: CASH, description: wordsOf(fields).cash, paymentId: 1 },
 ]
+
+export function kioskMessage(order: StoredOrder) {
+  const { number, paid, brought, toPay } = wordsOf({ appLanguage: order.language })
+  const next = order.cart.kiosk === CART_TYPE.takeAway ? paid : brought
+  return `<p>${number}</p><h1>${numberOf(order)}</h1><p>${order.cart.cartPaymentId === TERMINAL || !order.toPay ? next : toPay}</p>`
+}
 
 const isKiosk = ({ isTotem }: Fields) => Number(isTotem) === 1
 
@@ -38,7 +122,7 @@ const READY_IN = 15 * MINUTE
 /** When an order would be ready that is sent now. */
 export const soonestAt = (to: Instance) => timeOf(kitchen(to).now() + READY_IN)
 
-export const kioskOptions = ({ kiosk }: StoredCart): CheckoutOptions => ({
+export const kioskOptions = ({ kiosk }: StoredCart, fields: Fields): CheckoutOptions => ({
   allowUnloggedOrders: 1,
   showDaysPicker: 0,
   requireTimeslots: 0,
@@ -47,14 +131,13 @@ export const kioskOptions = ({ kiosk }: StoredCart): CheckoutOptions => ({
   showDiscountCodeTextBox: 0,
   askForPlaceHolder: 1,
   mandatoryPlaceHolder: 1,
-  placeholderText: kiosk === CART_TYPE.takeAway ? 'Come ti chiami?' : 'Prendi un segnaposto: che numero ha?',
+  placeholderText: wordsOf(fields)[kiosk === CART_TYPE.takeAway ? 'name' : 'sign'],
 })
 
-export const kioskTable: TableServiceDialog = {
-  show: 1,
-  message: 'Ti apparecchiamo il tavolo?',
-  yesButton: 'Sì, per 2 euro',
-  noButton: 'No, faccio da me',
+/** A step of its own at the kiosks of the shop; in a browser it is asked once. */
+export function kioskTable({ covers }: StoredCart, fields: Fields): TableServiceDialog {
+  const { table: message, yes: yesButton, no: noButton, laid: banner } = wordsOf(fields)
+  return { show: Number(fields.isWindowsTotem) === 1 || covers === undefined, message, yesButton, noButton, banner }
 }
 
 /** Who holds her phone to the scanner uses the coupon that it shows, and is known by it. */
@@ -115,7 +198,7 @@ export function receiptOf(order: StoredOrder, to: Instance) {
       RULE,
       ...(totalsOf(cart).off ? [row('Coupon', `-${price(totalsOf(cart).off)}`)] : []),
       row('Totale', price(toPay)),
-      line(isPaid ? 'Pagato con carta' : 'DA PAGARE ALLA CASSA'),
+      ...(toPay ? [line(isPaid ? 'Pagato con carta' : 'DA PAGARE ALLA CASSA')] : []),
       line(''),
       line(`${to.url}/?ordine=${id}`, { qrCode: true, align: CENTRE }),
       line('Grazie, e buon appetito!'),

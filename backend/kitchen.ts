@@ -75,6 +75,10 @@ export type StoredOrder = {
   key: string
   /** As they were when it was sent. */
   items: CartItem[]
+  /** Of who has sent it. */
+  language: string
+  /** The next customer has begun at the same kiosk. */
+  isGivenUp?: boolean
 }
 
 /** What happens behind the counter of one back end. Tests may change all of it. */

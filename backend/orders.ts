@@ -5,7 +5,7 @@ import { cents, sameId } from '../src/kernel/util'
 import { type Account, accounts, customerOf } from './accounts'
 import { CHANGED, checkStock, dropMissing, nextId, payerOf, paymentOf } from './carts'
 import { shownCart } from './checkout'
-import { numberOf, receiptOf, TERMINAL, terminalUrl } from './kiosk'
+import { kioskMessage, numberOf, receiptOf, TERMINAL, terminalUrl } from './kiosk'
 import {
   dayOf,
   kitchen,
@@ -120,6 +120,7 @@ export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
     toPay: totalsOf(cart).toPay,
     key: randomUUID(),
     items: cart.items,
+    language: String(fields.appLanguage),
   }
   at.orders.push(order)
   if (cart.cartPaymentId === TERMINAL && order.toPay) {
@@ -156,7 +157,7 @@ const replyTo = (order: StoredOrder, to: Instance) => (order.cart.kiosk ? kioskR
 
 const kioskReply = (order: StoredOrder, to: Instance) => ({
   order: { id: order.id },
-  successMessage: `<p>Il tuo numero è</p><h1>${numberOf(order)}</h1><p>${order.cart.cartPaymentId === TERMINAL ? 'Lo chiamiamo appena è pronto.' : 'Paga alla cassa, e ci mettiamo al lavoro.'}</p>`,
+  successMessage: kioskMessage(order),
   tallonSettings: receiptOf(order, to),
 })
 
@@ -193,7 +194,7 @@ export function takenAtTerminal(key: string, to: Instance) {
   const order = at.atTerminal.get(key)
   if (!order) throw new Refusal('Non conosciamo questo pagamento.')
   if (order.paid) return receiptOf(order, to)
-  if (order.cart.ordered || order.items !== order.cart.items) {
+  if (order.isGivenUp || order.cart.ordered || order.items !== order.cart.items) {
     if (!at.refunds.includes(order)) at.refunds.push(order)
     throw new Refusal('Questo ordine non c’è più: i soldi tornano sulla carta.')
   }

@@ -49,6 +49,7 @@ export const pastOrders = perInstance((to: Instance) =>
       toPay: 0,
       key: '',
       items: [],
+      language: 'it',
     }
   }),
 )

@@ -6,7 +6,15 @@ import type { Checkout, Id } from '../cart/types'
 import { dati_cliente_online } from '../customer/refresh'
 import { type Azione, run } from '../kernel/actions'
 import { openBrowser } from '../kernel/browserFlow'
-import { handleException, htmlAlert, ialert, iconfirm, iconfirmPromise, unexpectedAnswer } from '../kernel/dialogs'
+import {
+  dismissDialog,
+  handleException,
+  htmlAlert,
+  ialert,
+  iconfirm,
+  iconfirmPromise,
+  unexpectedAnswer,
+} from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -68,6 +76,8 @@ function whatIsNew(due: string, checkout: Checkout, another: Checkout): string {
  */
 export class SelforderCheckoutModal extends CheckoutAddOns {
   askForCheckoutConfirm = true
+  /** The order of an earlier try, whose payment was approved when nobody waited for it any more. */
+  private paidLate?: Reply
 
   /**
    * Orders what is on screen. When the server has just said that the cart is `another`, she is told, and says yes to that
@@ -93,11 +103,12 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
       if (reply.paymentUrl) await this.pay(reply, agreed)
     } catch (failure) {
       await CartService.fillLocalCartInfo({ isOrdering: false })
+      if (this.paidLate) return this.finish(this.paidLate)
       if (!(failure instanceof ChangedCart)) return this.fail(Object(failure))
       if (await this.change(this.read(), null, true)) await this.checkoutCart(failure.checkout)
       return
     }
-    await this.finish(reply)
+    await this.finish(this.paidLate ?? reply)
   }
 
   /** Whether the order has everything that it needs. If not, she is told, or led to where she can give it. */
@@ -224,15 +235,20 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     }
   }
 
-  /** What is approved too late to be told here is an order all the same, as long as she has not begun another try. */
   private async payAtTerminal(reply: Reply) {
     const { uuid } = state.cart
     const { handlePosPayment } = await import('./terminal')
-    return whileBlocked(
-      handlePosPayment(reply, () => {
-        if (uuid === state.cart.uuid && !this.isOrdering) void this.finish(reply)
-      }),
-    )
+    const late = (paid: Reply) => {
+      if (uuid !== state.cart.uuid) return false
+      this.paidLate = paid
+      // Another try hears of it when it ends.
+      if (!this.isOrdering) {
+        dismissDialog()
+        void this.finish(paid)
+      }
+      return true
+    }
+    return whileBlocked(handlePosPayment(reply, late))
   }
 
   /** The order is made, and paid as far as it has to be. Nothing that fails from here on is a failure of the order. */

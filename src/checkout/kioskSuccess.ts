@@ -1,4 +1,5 @@
 import { state } from '../kernel/state'
+import { hideBriciola, registerOnLeaveCallback } from '../nav/bar'
 import { redirect, success_text } from '../nav/pages'
 import { openDeepLinkOnWebPlatform } from '../shop/links'
 import { printReceipt, successMessageOf } from './receipt'
@@ -16,6 +17,9 @@ export async function handleTotemSuccess(reply: Reply) {
     if (state.MAIN_REQUEST.apri) openDeepLinkOnWebPlatform(true)
     else void redirect('desktop_home.html')
   }
+  hideBriciola()
   success_text(successMessageOf(reply), { icon: reply.successMessageIconClasses, onContinue })
-  setTimeout(onContinue, LEAVING_MS)
+  const timer = setTimeout(onContinue, LEAVING_MS)
+  // Who has gone on by another way is not taken away from there.
+  registerOnLeaveCallback(() => clearTimeout(timer))
 }

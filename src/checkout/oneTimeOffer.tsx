@@ -97,7 +97,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   left: [minutes: string, seconds: string] = ['00', '00']
   protected detail = new Flow()
   /** What has been chosen since would be lost. */
-  protected isChanged = false
+  private isChanged = false
 
   override async beforeLeaving() {
     if (this.isChanged && cartRecord.cart && !(await iconfirmPromise(l.leave_choices))) throw new Error('she stays')

@@ -1,13 +1,13 @@
 import { cartRecord } from '../cart/record'
 import { IngenicoPosHelper } from '../devices/ingenico'
-import { readTallon, type TallonSettings } from '../devices/tallon'
-import { dismissDialog, ialert } from '../kernel/dialogs'
+import type { TallonSettings } from '../devices/tallon'
 import { htmlEntities } from '../kernel/format'
 import { qstring2array } from '../kernel/query'
 import { currency, getComposedString, l } from '../kernel/texts'
 import { exception, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
-import { isRefused, notePayment, tellOfPayment, tellOfPayments } from './paid'
+import { beginPayment, isRefused, notePayment, type Payment, tellOfPayment, tellOfPayments } from './paid'
+import { printReceipt, successMessageOf } from './receipt'
 import type { Reply } from './sending'
 
 /** How long somebody who has paid waits for a server that does not answer. */
@@ -15,18 +15,27 @@ const PATIENCE_MS = 15_000
 const AGAIN_MS = 2_000
 
 /** Tells the server that the money is there. Answers the receipt, where it has one for it. */
-export async function posSuccess({ successUrl = '' }: Reply): Promise<TallonSettings | null> {
+export async function posSuccess(payment: Payment): Promise<TallonSettings | null> {
   const until = Date.now() + PATIENCE_MS
   for (;;) {
     try {
-      const reply = await tellOfPayment<{ tallon?: unknown }>(successUrl)
-      const { tallon } = Object(reply?.data)
-      return tallon ? readTallon(tallon) : null
+      return await tellOfPayment(payment)
     } catch (failure) {
       if (isRefused(failure) || Date.now() > until) throw failure
       await wait(AGAIN_MS)
     }
   }
+}
+
+/** In the customer's language, as far as the terminal has not found words of its own. */
+function whyOf(failure: string) {
+  const known: Record<string, string> = {
+    'Carta non presente': l.totem_pos_no_card,
+    'Tempo massimo di 120 secondi superato': l.totem_pos_timeout,
+  }
+  const isOurs = /\bPOS\b|comando|TAG/.test(failure)
+  const why = known[failure] ?? (isOurs ? l.totem_pos_trouble : htmlEntities(failure.trim()))
+  return `${why}\n\n${l.totem_pos_retry}`
 }
 
 const say = (title: string, text: string, picture = false) =>
@@ -39,19 +48,16 @@ const say = (title: string, text: string, picture = false) =>
   ))
 
 /**
- * Takes the money at the terminal that the order's answer names. Resolves when it is there: whatever fails after that, the
- * customer has paid. `late` is called when that turns out only after the payment has been given up.
+ * Takes the money at the terminal that the order's answer names. Resolves when it is there: a server that is out of reach
+ * then changes nothing about it. `late` gets the order whose payment is approved only after it has been given up, and
+ * answers whether its customer is still there.
  */
-export async function handlePosPayment(reply: Reply, late: () => void): Promise<void> {
-  const { paymentUrl = '' } = reply
+export async function handlePosPayment(reply: Reply, late: (reply: Reply) => boolean): Promise<void> {
+  const { paymentUrl = '', successUrl = '' } = reply
   const [, ipAddress = ''] = /ingenico:\/\/([^?]*)/.exec(paymentUrl) ?? []
   const { port, posId, contractCode, amount, sandbox } = qstring2array(paymentUrl)
   let isOver = false
-  async function goOnLate() {
-    await confirm(reply)
-    dismissDialog()
-    late()
-  }
+  const payment = await beginPayment(successUrl)
   say(l.totem_pos_starting_title, l.totem_pos_started_message)
   try {
     if (sandbox !== '1') {
@@ -61,32 +67,52 @@ export async function handlePosPayment(reply: Reply, late: () => void): Promise<
           l.totem_pos_started_message,
           true,
         )
-      await IngenicoPosHelper.executePayment({
+      const { isConfirmed } = await IngenicoPosHelper.executePayment({
         ...{ ipAddress, port, posId, contractCode, amount },
         async approved() {
-          await notePayment(reply.successUrl ?? '').catch(console.warn)
-          if (isOver) void goOnLate()
+          if (!isOver) say(l.totem_pos_approved, l.totem_pos_starting_title)
+          await notePayment(payment, 'paid')
+          if (isOver) void confirmLate(payment, reply, late)
         },
+      }).catch(failure => {
+        isOver = true
+        // What a network calls its troubles helps nobody.
+        throw exception(typeof failure === 'string' ? whyOf(failure) : l.totem_pos_lost)
       })
+      if (!isConfirmed) addDoubt(reply)
     }
-    await confirm(reply)
-  } catch (failure) {
-    isOver = true
-    // What a network calls its troubles helps nobody.
-    void ialert(typeof failure === 'string' ? htmlEntities(failure.trim()) : l.totem_pos_lost)
-    throw exception('', undefined, undefined, { shown: true })
+    await confirm(payment, reply)
   } finally {
     dialog()
   }
 }
 
+/** Whoever has paid is served, but somebody should look. */
+const addDoubt = (reply: Reply) => {
+  reply.successMessage = `${successMessageOf(reply)}<p>${l.totem_paid_unconfirmed}</p>`
+}
+
 /** A server that cannot be told now hears of it later. The customer is told what to do until then. */
-async function confirm(reply: Reply) {
+async function confirm(payment: Payment, reply: Reply) {
   try {
-    reply.tallonSettings = (await posSuccess(reply)) ?? reply.tallonSettings
+    reply.tallonSettings = (await posSuccess(payment)) ?? reply.tallonSettings
   } catch (failure) {
-    console.warn('paid, but the server has not taken it', failure)
-    reply.successMessage = `${reply.successMessage ?? ''}<p>${l.totem_paid_unconfirmed}</p>`
+    // It gives the money back: there is no such order.
+    if (isRefused(failure)) throw failure
+    addDoubt(reply)
+    await notePayment(payment, 'printed')
+    void tellOfPayments()
+  }
+}
+
+/** The order counts where it can still be had; else the money goes back. */
+async function confirmLate(payment: Payment, reply: Reply, late: (reply: Reply) => boolean) {
+  try {
+    reply.tallonSettings = (await posSuccess(payment)) ?? reply.tallonSettings
+    // Who has left may still be near.
+    if (!late(reply)) await printReceipt(reply)
+  } catch (failure) {
+    console.warn(failure)
     void tellOfPayments()
   }
 }

@@ -66,7 +66,8 @@ test.each(['approves', 'approvesInPieces', 'approvesAtOnce'] as const)('a termin
   })
   const result = await pay({ approved })
   expect(result).toMatchObject({ pan: '************4821'.padStart(19), type: 'CTL', authCode: '123456' })
-  expect(approved.mock.calls).toEqual([[result]])
+  const { isConfirmed, ...read } = result
+  expect([approved.mock.calls, isConfirmed]).toEqual([[[read]], true])
   // Of what comes in one piece with the confirmation, only a result counts.
   expect(started).toHaveBeenCalledTimes(behaviour === 'approvesAtOnce' ? 0 : 1)
   const { amount, posId, contractCode } = await terminal.waitFor(({ isConfirmed }) => isConfirmed)

@@ -13,10 +13,17 @@ export type Payment = {
    * Told of every approved result, also of one that comes too late. The terminal hears that it was understood only
    * afterwards, so there is time to write down that money was taken.
    */
-  approved?(result: PaymentResult): Promise<void> | void
+  approved?(result: Omit<PaymentResult, 'isConfirmed'>): Promise<void> | void
 }
 
-export type PaymentResult = { pan: string; type: string; authCode: string; datetime: string }
+export type PaymentResult = {
+  pan: string
+  type: string
+  authCode: string
+  datetime: string
+  /** Whether the terminal could be told that it was understood. Some take the payment back otherwise. */
+  isConfirmed: boolean
+}
 
 const ACK = 0x06
 const NAK = 0x15
@@ -85,6 +92,7 @@ export const IngenicoPosHelper = {
     return new Promise((resolve, reject) => {
       let isAcknowledged = false
       let isAnswered = false
+      let isLost = false
       let result = new Uint8Array()
       /** It came behind another message, and may be nothing. */
       let isDoubtful = false
@@ -104,10 +112,9 @@ export const IngenicoPosHelper = {
         // From here on it is paid, however long it takes to write that down.
         timers.forEach(clearTimeout)
         const read = readResult(message)
-        void end(async () => {
-          await Promise.race([tell(payment, read), wait(APPROVED_TIMEOUT)])
-          resolve(read)
-        })
+        void end(() => Promise.race([tell(payment, read), wait(APPROVED_TIMEOUT)])).then(isConfirmed =>
+          resolve({ ...read, isConfirmed }),
+        )
       }
 
       /** A result may come in pieces, and an approved one must not count as failed. */
@@ -165,6 +172,7 @@ export const IngenicoPosHelper = {
         }
 
       const lost = (error: Error) => {
+        isLost = true
         // Nothing more will come of it.
         if (result.length >= OUTCOME_END) guarded(judge)()
         reject(error)
@@ -173,12 +181,17 @@ export const IngenicoPosHelper = {
       const opened = connect({ host: ipAddress, port: Number(port) }, { data: guarded(receive), error: lost })
 
       /** The terminal takes the payment back when it is not told that its result was understood. */
-      const end = async (before?: () => Promise<void>) => {
+      const end = async (before?: () => Promise<void>): Promise<boolean> => {
         isAnswered = true
         await before?.()
         const connection = await opened
-        await connection.write(IngenicoPosHelper.getConfirmBytes()).catch(DOMErrorHandler)
+        const sent = connection.write(IngenicoPosHelper.getConfirmBytes()).then(
+          () => !isLost,
+          error => void DOMErrorHandler(error),
+        )
+        const isConfirmed = await Promise.race([sent, wait(APPROVED_TIMEOUT)])
         connection.close()
+        return !!isConfirmed
       }
 
       const start = async () => {
@@ -232,7 +245,7 @@ export const IngenicoPosHelper = {
   },
 }
 
-function readResult(message: Uint8Array): PaymentResult {
+function readResult(message: Uint8Array): Omit<PaymentResult, 'isConfirmed'> {
   const { getSubStrFromBytes: cut, convertPosDateToDate } = IngenicoPosHelper
   return {
     pan: cut(message, 13, 19),
@@ -242,7 +255,7 @@ function readResult(message: Uint8Array): PaymentResult {
   }
 }
 
-async function tell({ approved }: Payment, result: PaymentResult) {
+async function tell({ approved }: Payment, result: Omit<PaymentResult, 'isConfirmed'>) {
   try {
     await approved?.(result)
   } catch (error) {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { VNode } from 'vue'
 import { openTill, type Till } from '../../backend/devices/till'
+import texts from '../../public/lingua/it.lang.json'
 import { testStorage } from '../../tests/unit'
 import { state } from '../kernel/state'
 import type { TallonSettings } from './tallon'
@@ -34,6 +35,7 @@ let printer: typeof import('./tillPrinter')
 beforeEach(async () => {
   shown.length = 0
   vi.stubGlobal('localStorage', testStorage())
+  state.LINGUA = { ...texts }
   state.TOTEM_CONFIG = { settings: { posPrinterToken: TOKEN } }
   printer = await import('./tillPrinter')
   till = await openTill({ token: TOKEN })

@@ -1,7 +1,9 @@
 import { DOMErrorHandler } from '../kernel/errorLog'
+import { capitalize } from '../kernel/format'
 import { makeAjaxRequest } from '../kernel/http'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
+import { getComposedString, l } from '../kernel/texts'
 import { isYes, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
 import { readTallon, type TallonSettings } from './tallon'
@@ -31,7 +33,7 @@ const show = ({ title, text, icon, retry }: Shown) =>
       <p>{text}</p>
       {retry && (
         <button type="button" class="pulsante colore_pulsante" onClick={retry}>
-          Riprova
+          {l.totem_try_again}
         </button>
       )}
     </div>
@@ -61,8 +63,8 @@ export async function handleQuintaroPosPolling(
     if (status && !problems.length) return answer
     if (problems.length && !signal?.aborted) {
       const messages = problems.map(({ message }) => message).join(', ')
-      const text = `Errore di stampa: ${messages}. Risolvilo per completare la stampa`
-      show({ title: 'Attenzione', text, icon: 'fa-exclamation-triangle' })
+      const text = getComposedString(l.totem_print_problem, messages)
+      show({ title: capitalize(l.warning), text, icon: 'fa-exclamation-triangle' })
     }
     await wait(POLL_EVERY)
   }
@@ -77,7 +79,7 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): 
   const { signal } = over
 
   const attempt = async () => {
-    show({ title: 'Attendi', text: 'Stampa in corso..' })
+    show({ title: l.totem_pos_starting_title, text: l.totem_printing })
     const url = `${buildQuintaroPosPrinterUrl(settings)}/order`
     await makeAjaxRequest({ url, method: 'POST', data: payload, headers, timeout: ORDER_TIMEOUT })
     await handleQuintaroPosPolling(settings, signal)
@@ -85,8 +87,8 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): 
   const askAgain = (failure: unknown) =>
     new Promise<void>(retry => {
       const { message = '' } = Object(failure) as { message?: string }
-      const text = `Stampa dello scontrino non riuscita.${message && ` ${message}`}`
-      show({ title: 'Errore', text, icon: 'fa-times-circle', retry })
+      const text = `${l.totem_print_failed}${message && ` ${message}`}`
+      show({ title: l.totem_error, text, icon: 'fa-times-circle', retry })
     })
   const print = async () => {
     while (!signal.aborted) {

@@ -60,7 +60,7 @@ type Columns<E> = {
   selected?: E
   select(value: E): unknown
   products: VNodeChild
-  heading?: string
+  heading?: VNodeChild
   onLogo?(): unknown
 }
 
@@ -95,7 +95,7 @@ export function columns<E>({ title, entries, selected, select, products, heading
       <Transition name="fade" mode="out-in">
         {() => (
           <Reach key={at} class="totem-products">
-            {heading && <h3>{heading}</h3>}
+            {heading && <div class="totem-heading">{heading}</div>}
             <div class="totem-grid">{products}</div>
           </Reach>
         )}

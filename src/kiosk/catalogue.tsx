@@ -13,9 +13,11 @@ import { isSoldOut } from '../catalogue/dishCard'
 import { SelforderMultipleChoicesMenuController } from '../composed/multipleMenu'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { MenuType } from '../kernel/enums'
-import { getComposedString, getCurrencyLabel, l } from '../kernel/texts'
-import { formatCurrency, wait } from '../kernel/util'
+import { htmlEntities } from '../kernel/format'
+import { currency, getComposedString, l } from '../kernel/texts'
+import { wait } from '../kernel/util'
 import { ModalView } from '../nav/modal'
+import { Nothing } from '../nav/results'
 import { NavigationService } from '../nav/stack'
 import { dialog } from '../nav/wait'
 import { columns, ProductCard, pictureOf, priceOf } from './cards'
@@ -90,10 +92,13 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
   }
 
   /** Answers whether there was something to offer. */
-  private async handleCrossSelling({ id: crossSellProductId, crossSellingProducts: products = [] }: CatalogueProduct) {
+  private async handleCrossSelling(added: CatalogueProduct) {
+    const { id: crossSellProductId, nome, crossSellingProducts: products = [] } = added
     if (!products.length) return false
     await NavigationService.push(TotemProductCategoryModal, '', {
-      ...{ description: l.we_recommend_you_to_try_also, products, showNoThanksButton: true },
+      ...{ products, showNoThanksButton: true },
+      // She hears only here that it has come into her order.
+      description: `<p>✓ ${htmlEntities(nome)}: ${l.product_added_to_cart}</p>${l.we_recommend_you_to_try_also}`,
       confirmCallback: async (product: CatalogueProduct | null) => {
         await NavigationService.pop()
         if (product) void this.selectProductClick(product, { crossSellProductId, wasCrossSelling: true })
@@ -163,14 +168,18 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
       selected: selectedCategory,
       select: this.selectCategory,
       onLogo: logoClicked,
-      products: selectedCategory?.products.map(product => (
-        <ProductCard
-          key={product.id}
-          product={product}
-          price={priceOf(product.normalPrice)}
-          onOpen={this.selectProductClick}
-        />
-      )),
+      products: !selectedCategory?.products.length ? (
+        <Nothing />
+      ) : (
+        selectedCategory.products.map(product => (
+          <ProductCard
+            key={product.id}
+            product={product}
+            price={priceOf(product.normalPrice)}
+            onOpen={this.selectProductClick}
+          />
+        ))
+      ),
     })
   }
 
@@ -189,7 +198,8 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
             Coupon
           </button>
           <output id="totemCurrentOrderTotal">
-            {totalQuantity}pz | {formatCurrency(amount)} {getCurrencyLabel()}
+            {totalQuantity}
+            {l.totem_pieces} | {currency(amount)}
           </output>
         </div>
         <div>

@@ -8,10 +8,14 @@ import { totalOf } from '../checkout/draft'
 import { printReceipt, successMessageOf } from '../checkout/receipt'
 import type { Reply } from '../checkout/sending'
 import { ialert } from '../kernel/dialogs'
+import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
 import { currency, l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
+import { wait } from '../kernel/util'
 import { NavigationService } from '../nav/stack'
 import { focusField } from '../widgets/form'
 import { TotemModal } from './frame'
@@ -24,6 +28,7 @@ import { setTotemCustomer, totemSettings, unsetTotemUsageTimeout } from './runti
 type Step = 'review' | 'table' | 'placeholder' | 'payment'
 
 const CASH = 1
+const DOUBLE_TAP_MS = 400
 
 /** The checkout of the app, one step after the other. A tap on a payment orders. */
 export class TotemCheckoutModal<P extends object = object> extends TotemModal(SelforderCheckoutModal) {
@@ -33,11 +38,19 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
   step: Step = 'review'
   /** Whether a laid table is a step of its own. */
   private asksForTable = false
+  private isGiftLeft = false
   private once = oneAtATime().unique_click
 
   override async onShown() {
     if (this.step === 'review') this.asksForTable = !!cartRecord.checkout?.tableServiceDialog?.show
     await super.onShown()
+  }
+
+  /** The second of two quick taps is no answer to the step that the first has led to. */
+  private async settle() {
+    state.blockingLayer = true
+    await wait(DOUBLE_TAP_MS)
+    state.blockingLayer = false
   }
 
   private get steps(): Step[] {
@@ -47,6 +60,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
   private move(by: 1 | -1) {
     postponeTotemUsageTimeout()
     const step = this.steps[this.steps.indexOf(this.step) + by]
+    void this.settle()
     if (step) this.step = step
     else if (by < 0) return this.goBack()
     if (step === 'placeholder') return focusField('placeholder')
@@ -78,7 +92,15 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
 
   /** What is offered with an order belongs to its dishes. */
   protected override due() {
-    return this.step === 'review' ? super.due() : undefined
+    const question = this.step === 'review' ? super.due() : undefined
+    return question === 'gift' && this.isGiftLeft ? undefined : question
+  }
+
+  /** Who closes the list goes on with her order. The coupon's line opens it again. */
+  override async handleCouponChoice() {
+    const isTaken = await super.handleCouponChoice()
+    this.isGiftLeft = !isTaken
+    return isTaken
   }
 
   setPaymentAndCheckout(payment: Payment) {
@@ -96,6 +118,14 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (item.details.length > 1)
       return ialert(l.selforder_cant_edit_composite_dish, { title: l.selforder_composite_dish })
     return super.editComposedItem(item)
+  }
+
+  /** An earlier try may have become her order after all: there is no list of them here. */
+  override async fail(failure: ExceptionRecord) {
+    const isGone = Number(failure.status) === ZeltoServerError.CartExpiredException
+    const fate = isGone && (await this.whatBecame())
+    if (fate && 'order' in fate) return this.finish(fate)
+    return super.fail(failure)
   }
 
   /** The receipt, a good-bye, and then the next customer. */
@@ -204,7 +234,10 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     )
   }
 
-  private payments({ payments = [], firstAvailableSlot }: Checkout) {
+  /** One tap here takes the money: what it is stands right above. */
+  private payments(checkout: Checkout) {
+    const { payments = [], firstAvailableSlot } = checkout
+    const isFree = totalOf(checkout) <= 0
     return (
       <>
         {firstAvailableSlot && (
@@ -212,16 +245,20 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
             <i class="fa fa-clock-o" /> {l.totem_time_est_checkout} <b>{firstAvailableSlot}</b>
           </p>
         )}
-        <h2>{l['totem_selforder_payment-selection']}</h2>
+        <p class="totem-time">
+          {l.totale} <b>{currency(totalOf(checkout))}</b>
+        </p>
+        {!isFree && <h2>{l['totem_selforder_payment-selection']}</h2>}
         <div class="totem-kinds">
-          {payments.map(payment => (
+          {(isFree ? payments.slice(0, 1) : payments).map(payment => (
             <button
               key={payment.id}
               type="button"
               class="pulsante totem-tile"
               onClick={() => this.setPaymentAndCheckout(payment)}
             >
-              <i class={`fa fa-${payment.paymentId === CASH ? 'money' : 'credit-card'}`} /> {payment.description}
+              <i class={`fa fa-${isFree ? 'check' : payment.paymentId === CASH ? 'money' : 'credit-card'}`} />
+              {isFree ? l.conferma : payment.description}
             </button>
           ))}
         </div>
@@ -241,7 +278,8 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
             <span class="totem-total">
               {l.totale}
               <b>
-                {checkout.cart.totalQuantity}pz | {currency(totalOf(checkout))}
+                {checkout.cart.totalQuantity}
+                {l.totem_pieces} | {currency(totalOf(checkout))}
               </b>
             </span>
             <button type="button" class="pulsante" onClick={this.nextStep}>

@@ -5,7 +5,8 @@ import { loadChoices } from '../catalogue/dishesList'
 import { DishComposerController } from '../composed/dishComposer'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
-import { ialert } from '../kernel/dialogs'
+import { ialert, iconfirmPromise } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
 import { currency, getComposedString, l } from '../kernel/texts'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
@@ -61,6 +62,9 @@ const footerOf = ({ canConfirm, text, amount, confirm, back }: Confirm) => (
   </div>
 )
 
+/** Half a menu is soon lost. */
+const mayLeave = async (chosen: unknown[]) => !chosen.length || iconfirmPromise(l.leave_choices)
+
 /** A menu, group by group. */
 export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModal) {
   override skipCloseButton = true
@@ -68,6 +72,10 @@ export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModa
 
   override afterShowing() {
     postponeTotemUsageTimeout()
+  }
+
+  override async goBack() {
+    if (await mayLeave(this.chosen())) await super.goBack()
   }
 
   private goToNextStep() {
@@ -97,7 +105,14 @@ export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModa
       select: value => {
         this.selected = value
       },
-      heading: group?.description,
+      heading: [
+        <h3>{group?.description}</h3>,
+        group?.item && !group.mandatory && (
+          <button type="button" class="pulsante secondario" onClick={() => this.removeGroupItem(group)}>
+            {capitalize(l.rimuovi)}
+          </button>
+        ),
+      ],
       products: group?.products?.map(product => (
         <ProductCard
           key={product.id}
@@ -139,6 +154,10 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
     this.products = (await this.load(loadChoices({ categoryId: category?.id, pluId, format, composition }))).products
   }
 
+  override async goBack() {
+    if (await mayLeave(this.chosen())) await super.goBack()
+  }
+
   private get places() {
     return this.itemDetails.map(item => ({ item }))
   }
@@ -168,7 +187,7 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
       select: value => {
         this.selected = value
       },
-      heading: title(this.selected),
+      heading: <h3>{title(this.selected)}</h3>,
       onLogo: logoClicked,
       products: this.products.map(product => (
         <ProductCard

@@ -1,4 +1,5 @@
-import { defineComponent, nextTick, onMounted, ref, type VNodeChild } from 'vue'
+import { defineComponent, nextTick, onBeforeUnmount, onMounted, ref, type VNodeChild } from 'vue'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
@@ -9,15 +10,25 @@ import { getTotemBannerClass } from './runtime'
 
 const SLIDE_MS = 500
 
+/** So far somebody has pulled down what she reaches only there. Every screen begins like that then. */
+let pulled = 0
+on('customerGone', () => {
+  pulled = 0
+})
+/** A list that bounces has not been pulled. */
+const LEAST = 100
+
 /**
  * Room above what scrolls: who sits in a wheelchair pulls down what stands at the top, to where her hand is. At first
  * nobody sees it.
  */
 export const Room = defineComponent(() => {
   const room = ref<HTMLElement>()
-  onMounted(() => {
-    const { offsetTop = 0, offsetHeight = 0, parentElement } = room.value ?? {}
-    parentElement?.scrollTo({ top: offsetTop + offsetHeight, behavior: 'instant' })
+  const endOfRoom = () => (room.value?.offsetTop ?? 0) + (room.value?.offsetHeight ?? 0)
+  onMounted(() => room.value?.parentElement?.scrollTo({ top: endOfRoom() - pulled, behavior: 'instant' }))
+  onBeforeUnmount(() => {
+    const way = endOfRoom() - (room.value?.parentElement?.scrollTop ?? 0)
+    pulled = way > LEAST ? way : 0
   })
   return () => <div ref={room} class="totem-room" />
 })

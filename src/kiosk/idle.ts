@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { dismissDialog, htmlAlertClose, iconfirm, openDialogs } from '../kernel/dialogs'
+import { dismissDialog, htmlAlertClose, iconfirm } from '../kernel/dialogs'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -57,21 +57,24 @@ function countAnew() {
 const SCANNER_MS = 150
 let lastKeyAt = 0
 
-/** A scanner ends its codes with Enter, which is no answer to a dialog: but somebody is there. */
+/** A scanner writes where nobody waits for it, too. What it ends with must not press what was tapped last. */
 function onKey(event: KeyboardEvent) {
   countAnew()
   const isScanned = event.timeStamp - lastKeyAt < SCANNER_MS
   lastKeyAt = event.key.length === 1 ? event.timeStamp : 0
-  if (event.key !== 'Enter' || !isScanned || !openDialogs() || (event.target as Element).matches('input')) return
+  if (!isScanned || !['Enter', ' '].includes(event.key) || (event.target as Element).matches('input')) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  if (state.TOTEM_CONFIG.totemAutomaticUsageTimeout) dismissDialog()
+  // Somebody is there.
+  if (event.key === 'Enter' && state.TOTEM_CONFIG.totemAutomaticUsageTimeout) dismissDialog()
 }
 
 export function followUse() {
   watch(isAtWork, restWhileAtWork, { flush: 'sync' })
   for (const event of ['pointerdown', 'wheel']) document.addEventListener(event, countAnew, true)
   document.addEventListener('keydown', onKey, true)
+  // It would lead out of the kiosk.
+  document.addEventListener('contextmenu', event => event.preventDefault())
 }
 
 export async function totemUsageTimeoutHandler() {

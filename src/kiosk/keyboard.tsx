@@ -1,7 +1,8 @@
-import { nextTick, ref } from 'vue'
+import { ref } from 'vue'
 import { openDialogs } from '../kernel/dialogs'
 import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
+import { wait } from '../kernel/util'
 import { noteTyped } from '../nav/view'
 import { totemSettings } from './runtime'
 
@@ -64,7 +65,8 @@ export function KeyboardField<K extends string>(props: Props<K>) {
   }
 
   async function keepFocus({ target }: FocusEvent) {
-    await nextTick()
+    // By then it is known where the focus has gone.
+    await wait(0)
     const input = target as HTMLInputElement
     if (!openDialogs() && !document.activeElement?.matches(':focus-visible:not(body)'))
       input.focus({ preventScroll: true })
@@ -110,7 +112,12 @@ export function KeyboardField<K extends string>(props: Props<K>) {
           write(input.value)
           noteTyped(view, name, input)
         }}
-        onKeydown={event => event.key === 'Enter' && !event.isComposing && confirm()}
+        onKeydown={event => {
+          if (event.key !== 'Enter' || event.isComposing) return
+          // Else the key would also close what is said to that.
+          event.preventDefault()
+          confirm()
+        }}
         onBlur={keepFocus}
       />
       <div class="totem-keys">

@@ -10,6 +10,11 @@ import { needsToStartAndStopExplorer, startWindowsExplorer, stopWindowsExplorer,
 
 const CLOSING_MS = 600
 
+export function closeTotem() {
+  if (needsToStartAndStopExplorer()) startWindowsExplorer()
+  setTimeout(() => host()?.kiosk?.close(), CLOSING_MS)
+}
+
 /** For the shop's staff, behind a password. */
 export class TotemMaintenanceModal extends TotemModal(ModalView) {
   password = ''
@@ -20,11 +25,6 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
     this.loggedIn = !!expected && this.password === String(expected)
     this.password = ''
     if (!this.loggedIn) return ialert('Password errata')
-  }
-
-  closeTotem() {
-    if (needsToStartAndStopExplorer()) startWindowsExplorer()
-    setTimeout(() => host()?.kiosk?.close(), CLOSING_MS)
   }
 
   content() {
@@ -53,7 +53,7 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
 
   private tools() {
     const tools: [name: string, work: () => unknown][] = [
-      ['Chiudi Totem', this.closeTotem],
+      ['Chiudi Totem', closeTotem],
       ['Avvia Windows Explorer', startWindowsExplorer],
       ['Chiudi Windows Explorer', stopWindowsExplorer],
       ['Avvia Console', () => host()?.kiosk?.openDevTools()],

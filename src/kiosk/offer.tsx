@@ -12,7 +12,7 @@ import { TotemModal } from './frame'
 export class TotemOneTimeOfferDetailModal extends TotemModal(OneTimeOfferDetailModal) {
   /** Who closes it wants nothing of it; whoever has chosen something is asked. */
   override async goBack() {
-    await (this.isChanged ? super.goBack() : this.addChoiceToCart())
+    await (this.choices.length ? super.goBack() : this.addChoiceToCart())
   }
 
   private get noThanks() {

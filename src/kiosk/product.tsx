@@ -3,7 +3,7 @@ import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { VariationGroupController } from '../catalogue/variationGroups'
 import { currencyOrFree, SelforderCouponProductController } from '../checkout/couponProduct'
 import { Markup } from '../kernel/markup'
-import { currency, l } from '../kernel/texts'
+import { currency, getCurrencyLabel, l } from '../kernel/texts'
 import { deepClone } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
@@ -79,7 +79,8 @@ export class TotemUpsellModal extends TotemModal(ModalView<UpsellParams>) {
   private answer: MandatoryVariation | false = false
 
   getPriceLabel(variation: MandatoryVariation) {
-    return priceLabel(variation)
+    const label = priceLabel(variation)
+    return label && `${label} ${getCurrencyLabel()}`
   }
 
   private async choose(variation: MandatoryVariation) {

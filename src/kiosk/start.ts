@@ -6,13 +6,13 @@ import { SelforderDishTastesSelector } from '../composed/tastes'
 import { allowOnly } from '../kernel/actions'
 import { dismissDialog, handleException, ialert, iconfirm, iprompt, whyOf } from '../kernel/dialogs'
 import { whileBlocked } from '../kernel/guard'
-import { host } from '../kernel/host'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { handleCanaryOverride, recordOf, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
 import type { ExceptionRecord } from '../kernel/types'
+import { exception } from '../kernel/util'
 import { error_text, redirect } from '../nav/pages'
 import { setViewVariants } from '../nav/stack'
 import { loadLanguages } from '../shop/language'
@@ -20,6 +20,7 @@ import { TotemCheckoutModal } from './checkout'
 import { TotemDishComposerModal, TotemMenuComposerModal } from './composers'
 import { inKiosk, replaceView } from './frame'
 import { followUse } from './idle'
+import { closeTotem } from './maintenance'
 import { TotemOneTimeOfferDetailModal } from './offer'
 import {
   readTotemConfig,
@@ -78,6 +79,7 @@ export async function setupTotem() {
     handleCanaryOverride(config.overrideZeltoServerUrl)
     tellOfPayments()
     const { localizations = [], action = '' } = config.settings ?? {}
+    if (!action) throw exception()
     if (localizations.length > 1) await loadLanguages(localizations)
     await redirect(action)
   } catch (failure) {
@@ -102,13 +104,17 @@ async function waitForServer() {
     )
     if (isBack) dismissDialog()
   }, RETRY_MS)
-  const { answer } = await iconfirm('Non è stato possibile scaricare le impostazioni del totem', {
-    title: 'Connessione assente',
-    buttons: ['Riprova il download', 'Chiudi totem'],
-  })
+  const ask = () =>
+    iconfirm('Non è stato possibile scaricare le impostazioni del totem', {
+      title: 'Connessione assente',
+      buttons: ['Riprova il download', 'Chiudi totem'],
+    })
+  let { answer, dismissed } = await ask()
+  // Who has tapped beside it has not decided anything.
+  while (dismissed && !isBack) ({ answer, dismissed } = await ask())
   clearInterval(timer)
   if (isBack || answer === 1) location.reload()
-  else setTimeout(() => host()?.kiosk?.close(), 600)
+  else closeTotem()
 }
 
 /** Makes this device a kiosk of the shop, from its next start on. */

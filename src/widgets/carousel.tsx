@@ -44,7 +44,11 @@ export const Carousel = defineComponent({
     const clamp = (index: number) => Math.max(0, Math.min(props.count - props.perView, index))
     const isInView = (index: number) => index >= shown.value && index < shown.value + props.perView
     /** With its fraction of a pixel, which adds up over many panels. */
-    const width = () => track.value?.firstElementChild?.getBoundingClientRect().width ?? 0
+    function width() {
+      const panel = track.value?.firstElementChild
+      // As the track counts it, which a page that is drawn larger changes nothing about.
+      return panel ? Number.parseFloat(getComputedStyle(panel).width) || 0 : 0
+    }
 
     function show(index: number) {
       shown.value = index
