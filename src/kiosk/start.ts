@@ -49,6 +49,8 @@ let isPrepared = false
 function prepare() {
   if (isPrepared) return
   isPrepared = true
+  // Who has set the kiosk up may have signed in: the orders are not hers.
+  Object.assign(state, { LOGIN: false, DATI: null })
   document.documentElement.classList.add('totem-mode')
   fill()
   on('resized', fill)
