@@ -53,7 +53,7 @@ test('a finger held on the text for ten seconds opens the console', async ({ ope
   const said: string[] = []
   page.on('dialog', dialog => {
     said.push(dialog.message())
-    void dialog.accept(dialog.type() === 'prompt' ? ' Cassa 1 ' : undefined)
+    void dialog.accept()
   })
   const enter = async (word: string) => {
     await hold(10_000)
@@ -66,6 +66,9 @@ test('a finger held on the text for ten seconds opens the console', async ({ ope
   expect(said).toEqual(['LOG ATTIVATI', 'LOG DISATTIVATI', `${backend.url}/zelto-server/public/api`])
 
   await enter('totem')
+  await page.getByText('Inserisci nome dispositivo').waitFor()
+  await page.locator('dialog input').fill('Cassa 1')
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
   await page.getByText('Cassa 1 è ora un totem').waitFor()
   await page.getByRole('button', { name: 'OK', exact: true }).click()
   expect(await page.evaluate(() => localStorage.getItem('totem'))).toBe('1')

@@ -164,9 +164,10 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   await page.clock.runFor(12_000)
   await choice(page, 'No').click()
   await toPayment(page)
-  backend.terminal.behaviour = 'silentAfterAck'
+  // It waits for a card that never comes.
+  Object.assign(backend.terminal, { behaviour: 'approvesLate', lateAfter: 1e6 })
   await tap(page, 'Carta')
-  await page.getByText('Attendi').waitFor()
+  await page.getByText(/^Paga \d/).waitFor()
   await page.clock.runFor(110_000)
   expect(await question.count()).toBe(0)
   await page.clock.runFor(12_000)

@@ -2,6 +2,7 @@ import { buildCartItemDetailFromDetails } from '../cart/lines'
 import type { CatalogueProduct, Id, ItemDetails, MandatoryVariation, MenuGroup, Product } from '../cart/types'
 import { isSoldOut } from '../catalogue/dishCard'
 import { loadChoices } from '../catalogue/dishesList'
+import type { Composer } from '../composed/composer'
 import { DishComposerController } from '../composed/dishComposer'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
@@ -50,32 +51,47 @@ async function choose(view: View, product: CatalogueProduct, { take, ...how }: C
   })
 }
 
-type Confirm = { canConfirm: boolean; text: string; amount: number; confirm(): unknown; back: unknown }
+// biome-ignore lint/suspicious/noExplicitAny: the compiler asks for it where a class is made out of another
+type AnyComposer = abstract new (...params: any[]) => Composer
 
-const footerOf = ({ canConfirm, text, amount, confirm, back }: Confirm) => (
-  <div class="totem-steps">
-    {back}
-    <Pulsante class={['confirm', { dimmed: !canConfirm }]} azione={confirm}>
-      <span>{text}</span>
-      {amount > 0 && <span>{currency(amount)}</span>}
-    </Pulsante>
-  </div>
-)
+/** Its places stand on the left, and on the right what can be chosen for one of them. */
+function TotemComposer<V extends AnyComposer>(Base: V) {
+  abstract class Totem extends TotemModal(Base) {
+    override skipCloseButton = true
+    /** The place that is being chosen for. */
+    selected = 0
+    /** What has been chosen since would be lost. */
+    protected isChanged = false
 
-/** Half a menu is soon lost. */
-const mayLeave = async (chosen: unknown[]) => !chosen.length || iconfirmPromise(l.leave_choices)
+    override async goBack() {
+      if (!this.isChanged || (await iconfirmPromise(l.leave_choices))) await super.goBack()
+    }
+
+    override footer() {
+      const { canConfirm, params } = this
+      const { quantity, amount } = this.cartItem
+      if (this.failure) return this.backButton()
+      return (
+        <div class="totem-steps">
+          {this.backButton()}
+          <Pulsante
+            class={['confirm', { dimmed: !canConfirm }]}
+            azione={canConfirm ? this.confirmTastes : this.chooseMissing}
+          >
+            <span>{getComposedString(params.confirmText || l.add_to_cart, quantity)}</span>
+            {amount > 0 && <span>{currency(amount)}</span>}
+          </Pulsante>
+        </div>
+      )
+    }
+  }
+  return Totem
+}
 
 /** A menu, group by group. */
-export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModal) {
-  override skipCloseButton = true
-  selected = 0
-
+export class TotemMenuComposerModal extends TotemComposer(SelforderMenuComposerModal) {
   override afterShowing() {
     postponeTotemUsageTimeout()
-  }
-
-  override async goBack() {
-    if (await mayLeave(this.chosen())) await super.goBack()
   }
 
   private goToNextStep() {
@@ -88,6 +104,7 @@ export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModa
       ...{ forcedFormatId: product.forcedFormatId ?? -1, forcedCompositionId: -1 },
       take: (details, whole) => {
         this.handleBuiltCartItemDetail(group, buildCartItemDetailFromDetails(details, whole), details, whole)
+        this.isChanged = true
         this.goToNextStep()
       },
     })
@@ -131,31 +148,15 @@ export class TotemMenuComposerModal extends TotemModal(SelforderMenuComposerModa
     )
     return undefined
   }
-
-  override footer() {
-    const { canConfirm, cartItem, params } = this
-    if (this.failure) return this.backButton()
-    return footerOf({
-      ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
-      text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),
-      confirm: canConfirm ? this.confirmTastes : this.chooseMissing,
-    })
-  }
 }
 
 /** A dish of several tastes, one after the other. */
-export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelector) {
-  override skipCloseButton = true
-  selected = 0
+export class TotemDishComposerModal extends TotemComposer(SelforderDishTastesSelector) {
   products: CatalogueProduct[] = []
 
   override async onShown() {
     const { category, pluId, format, composition } = this.params
     this.products = (await this.load(loadChoices({ categoryId: category?.id, pluId, format, composition }))).products
-  }
-
-  override async goBack() {
-    if (await mayLeave(this.chosen())) await super.goBack()
   }
 
   private get places() {
@@ -171,6 +172,7 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
       take: (details, whole) => {
         const detail = { ...buildCartItemDetailFromDetails(details, whole), portion: composition.basePortionId }
         this.handleBuiltCartItemDetail(place, detail, details, whole)
+        this.isChanged = true
         this.selected = nextPlace(this.places, place)
       },
     })
@@ -203,16 +205,6 @@ export class TotemDishComposerModal extends TotemModal(SelforderDishTastesSelect
   protected override chooseMissing(): unknown {
     this.selected = this.itemDetails.indexOf(null)
     return undefined
-  }
-
-  override footer() {
-    const { canConfirm, cartItem, params } = this
-    if (this.failure) return this.backButton()
-    return footerOf({
-      ...{ canConfirm, amount: cartItem.amount, back: this.backButton() },
-      text: getComposedString(params.confirmText || l.add_to_cart, cartItem.quantity),
-      confirm: canConfirm ? this.confirmTastes : this.chooseMissing,
-    })
   }
 }
 

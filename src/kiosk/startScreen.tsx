@@ -34,6 +34,7 @@ const getShowcase = async (id: Id): Promise<Showcase> =>
 export async function openTotemStart(storeId?: Id) {
   if (!isTestMode()) return NavigationService.push(TotemStartModal, '', { storeId })
   setTotemCustomer(TEST_CUSTOMER)
+  if (!state.cart.uuid) await CartService.requestNewCart(storeId ?? '', CART_TYPE.normal)
   return NavigationService.push(TotemCatalogModal, '', { data: await getShowcase(TEST_SHOWCASE) })
 }
 
