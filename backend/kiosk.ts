@@ -165,7 +165,7 @@ export const pictured = (item: CartItem, { url }: Instance): CartItem => ({
 
 const [CENTRE, LEFT] = [0, 1]
 
-const line = (text: string, more = {}) => ({ text, align: LEFT, sizeW: 0, sizeH: 0, ...more })
+const line = (text: string, more = {}) => ({ text, align: LEFT, ...more })
 const WIDTH = 42
 const row = (left: string, right: string) =>
   line(`${left.slice(0, WIDTH - right.length - 1).padEnd(WIDTH - right.length)}${right}`)
@@ -185,11 +185,11 @@ export function receiptOf(order: StoredOrder, to: Instance) {
     printerIpAddress: printerAt.host,
     printerPort: printerAt.port,
     document: [
-      line('TARVELLO', { sizeW: 1, sizeH: 1 }),
+      line('TARVELLO', { sizeW: 2, sizeH: 2 }),
       line(`${timeOf(order.time)}  ${cart.kiosk === CART_TYPE.takeAway ? 'Da portare via' : 'Da mangiare qui'}`),
       line(''),
-      line(` ${numberOf(order)} `, { sizeW: 3, sizeH: 3, reverse: true }),
-      line(cart.placeholder),
+      line(` ${numberOf(order)} `, { sizeW: 4, sizeH: 4, reverse: true }),
+      line(cart.kiosk === CART_TYPE.takeAway ? cart.placeholder : `Segnaposto ${cart.placeholder}`),
       RULE,
       ...cart.items.flatMap(item => [
         row(`${item.quantity}x ${item.description}`, price(Math.round(item.amount * 100))),

@@ -185,7 +185,7 @@ export function draw({ printed, isCut }: Receipt) {
       if (!text.trim() && !reverse) return ''
       const box = reverse ? `<path d="M${x} ${at}h${length}v${SIGN.height * height}h-${length}z"/>` : ''
       const place = `translate(${x} ${at})scale(${width} ${height})`
-      return `${box}<text transform="${place}" y="19" textLength="${length / width}" lengthAdjust="spacingAndGlyphs"${reverse ? ' fill="#fff"' : ''}>${escaped(text)}</text>`
+      return `${box}<text xml:space="preserve" style="white-space:pre" transform="${place}" y="19" textLength="${length / width}" lengthAdjust="spacingAndGlyphs"${reverse ? ' fill="#fff"' : ''}>${escaped(text)}</text>`
     })
   })
   const height = y + MARGIN

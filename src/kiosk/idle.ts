@@ -73,8 +73,8 @@ export function followUse() {
   watch(isAtWork, restWhileAtWork, { flush: 'sync' })
   for (const event of ['pointerdown', 'wheel']) document.addEventListener(event, countAnew, true)
   document.addEventListener('keydown', onKey, true)
-  // It would lead out of the kiosk.
-  document.addEventListener('contextmenu', event => event.preventDefault())
+  // Both would lead out of the kiosk.
+  for (const event of ['contextmenu', 'dragstart']) document.addEventListener(event, one => one.preventDefault())
 }
 
 export async function totemUsageTimeoutHandler() {
