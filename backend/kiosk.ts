@@ -193,7 +193,11 @@ export function receiptOf(order: StoredOrder, to: Instance) {
       RULE,
       ...cart.items.flatMap(item => [
         row(`${item.quantity}x ${item.description}`, price(Math.round(item.amount * 100))),
-        ...item.details.flatMap(({ variations }) => variations.map(one => line(`   ${one.description}`))),
+        // Of a menu, or a dish of several tastes, what it is made of.
+        ...(item.menuItems?.flatMap(part => part.details) ?? item.details).flatMap(({ description, variations }) => [
+          ...(item.menuItems ? [line(`   ${description}`)] : []),
+          ...variations.map(one => line(`     ${one.description}`)),
+        ]),
       ]),
       RULE,
       ...(totalsOf(cart).off ? [row('Coupon', `-${price(totalsOf(cart).off)}`)] : []),

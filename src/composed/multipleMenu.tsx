@@ -71,8 +71,7 @@ export class SelforderMultipleChoicesMenuController {
 
   private async mayLeave() {
     if (this.canLeaveDishesList || !this.getCurrentDishesNumber() || !cartRecord.cart) return
-    const question = 'Sei sicuro di voler tornare indietro? Il menu che stai componendo verrà eliminato'
-    if (!(await iconfirmPromise(question))) throw new Error('she stays')
+    if (!(await iconfirmPromise(l.leave_menu))) throw new Error('she stays')
   }
 
   getCurrentDishesNumber() {

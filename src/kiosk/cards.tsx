@@ -1,7 +1,7 @@
 import { defineComponent, type FunctionalComponent, Transition, type VNodeChild } from 'vue'
 import type { CatalogueProduct } from '../cart/types'
 import { DishLabel, isSoldOut, StockLabel } from '../catalogue/dishCard'
-import { Markup } from '../kernel/markup'
+import { Markup, plainText } from '../kernel/markup'
 import { currency, option } from '../kernel/texts'
 import { Room } from './frame'
 
@@ -26,7 +26,7 @@ export const ProductCard = defineComponent({
   props: ['product', 'price', 'onOpen'],
   setup: (props: ProductProps) => () => {
     const { product, price, onOpen } = props
-    const { nome, labels = [], allergenList } = product
+    const { nome, descrizione, labels = [], allergenList } = product
     return (
       <Card
         class={{ 'sold-out': isSoldOut(product) }}
@@ -35,6 +35,8 @@ export const ProductCard = defineComponent({
         price={price}
         onTap={() => onOpen(product)}
       >
+        {/* What it costs stands there. */}
+        {!price && descrizione && <small>{plainText(descrizione)}</small>}
         <StockLabel product={product} />
         {labels.map(label => (
           <DishLabel label={label} />

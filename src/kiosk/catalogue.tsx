@@ -98,7 +98,7 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
     await NavigationService.push(TotemProductCategoryModal, '', {
       ...{ products, showNoThanksButton: true },
       // She hears only here that it has come into her order.
-      description: `<p>✓ ${htmlEntities(nome)}: ${l.product_added_to_cart}</p>${l.we_recommend_you_to_try_also}`,
+      description: `<small>✓ ${htmlEntities(nome)}: ${l.product_added_to_cart}</small><h2>${l.we_recommend_you_to_try_also}</h2>`,
       confirmCallback: async (product: CatalogueProduct | null) => {
         await NavigationService.pop()
         if (product) void this.selectProductClick(product, { crossSellProductId, wasCrossSelling: true })

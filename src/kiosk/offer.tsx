@@ -24,7 +24,7 @@ export class TotemOneTimeOfferDetailModal extends TotemModal(OneTimeOfferDetailM
     const { popupContent, products } = this.params.oto
     return (
       <div class="totem-offer">
-        <Markup tag="h2" text={popupContent} />
+        <Markup class="totem-title" text={popupContent} />
         <div class="totem-grid">
           {products.map(product => {
             const { productId, description, miniatureImageUrl, originalPrice, discountedPrice } = product

@@ -2,6 +2,7 @@ import type { CouponProduct, MandatoryGroup, MandatoryVariation } from '../cart/
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { VariationGroupController } from '../catalogue/variationGroups'
 import { currencyOrFree, SelforderCouponProductController } from '../checkout/couponProduct'
+import { htmlEntities } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { currency, getCurrencyLabel, l } from '../kernel/texts'
 import { deepClone } from '../kernel/util'
@@ -38,7 +39,7 @@ export class TotemProductCategoryModal extends TotemModal(ModalView<ListParams>)
     const { description, products, showNoThanksButton, confirmCallback } = this.params
     return (
       <div class="totem-offer">
-        {description && <Markup tag="h2" text={description} />}
+        {description && <Markup class="totem-title" text={description} />}
         <div class="totem-grid">
           {products.map(product => {
             const { nome, normalPrice, discountedPrice, imageUrl, totemImageUrl, miniatureImageUrl } = product
@@ -123,7 +124,8 @@ export class TotemVariationGroupController extends VariationGroupController {
 /** The gift of a coupon. Who closes the list has not answered yet. */
 export class TotemCouponProductController extends SelforderCouponProductController {
   protected override pick(): Promise<CouponProduct | 'none' | false> {
-    const { products, title: description } = this.params
+    const { products, title } = this.params
+    const description = `<h2>${htmlEntities(title)}</h2>`
     return new Promise(resolve => {
       let answer: CouponProduct | 'none' | false = false
       const list = { products, description, showNoThanksButton: true }
