@@ -250,11 +250,10 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await page.clock.install()
   await kiosk.start(page => page.getByText('Totem non configurato').waitFor())
   await choice(page, 'OK').click()
-  await page.locator('.dialog input').fill('Ingresso')
-  await choice(page, 'OK').click()
-  expect(await said(page)).toBe('Ingresso è ora un totem del negozio')
-  expect([...backend.kitchen.kiosks]).toEqual([[TOKEN, 'Ingresso']])
-  await page.reload()
+  await type(page, 'bar')
+  await tap(page, 'OK')
+  expect(await said(page)).toBe('bar è ora un totem del negozio')
+  expect([...backend.kitchen.kiosks]).toEqual([[TOKEN, 'bar']])
   await greeting(page)
 
   // After a power cut the network may come later than the kiosk.

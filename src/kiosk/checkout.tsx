@@ -229,6 +229,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
           placeholder={options.placeholderText ? undefined : l.placeholder_placeholder}
           confirm={() => !hideNextButtonOnPlaceholderKeyboard && this.nextStep()}
           onlyNumbers={askOnlyNumbersInTotemTablePlaceholder}
+          typedOnly
         />
       </>
     )

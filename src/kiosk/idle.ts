@@ -56,17 +56,22 @@ function countAnew() {
 /** Nobody types that fast. */
 const SCANNER_MS = 150
 let lastKeyAt = 0
+let isScanned = false
+/** Whether the key that is being pressed comes from the scanner. */
+export const isScanning = () => isScanned
 
 /** A scanner writes where nobody waits for it, too. What it ends with must not press what was tapped last. */
 function onKey(event: KeyboardEvent) {
   countAnew()
-  const isScanned = event.timeStamp - lastKeyAt < SCANNER_MS
-  lastKeyAt = event.key.length === 1 ? event.timeStamp : 0
-  if (!isScanned || !['Enter', ' '].includes(event.key) || (event.target as Element).matches('input')) return
+  isScanned = event.timeStamp - lastKeyAt < SCANNER_MS
+  const isEnd = event.key === 'Enter'
+  // Some end with more than one sign.
+  lastKeyAt = event.key.length === 1 || (isEnd && isScanned) ? event.timeStamp : 0
+  if (!isScanned || !(isEnd || event.key === ' ') || (event.target as Element).matches('input')) return
   event.preventDefault()
   event.stopImmediatePropagation()
   // Somebody is there.
-  if (event.key === 'Enter' && state.TOTEM_CONFIG.totemAutomaticUsageTimeout) dismissDialog()
+  if (isEnd && state.TOTEM_CONFIG.totemAutomaticUsageTimeout) dismissDialog()
 }
 
 export function followUse() {

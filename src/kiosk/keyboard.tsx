@@ -4,6 +4,7 @@ import { on } from '../kernel/signals'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
 import { noteTyped } from '../nav/view'
+import { isScanning } from './idle'
 import { totemSettings } from './runtime'
 
 /** One key after the other, with blanks between; an empty one leaves its place free. */
@@ -27,6 +28,8 @@ type Props<K extends string> = {
   /** While something is under way. */
   readonly?: boolean
   secret?: boolean
+  /** A code that is scanned here is a mistake. */
+  typedOnly?: boolean
 }
 
 /** Whether the next letter is a capital. */
@@ -40,7 +43,7 @@ on('customerGone', () => {
  * back, unless somebody leads it elsewhere by keys.
  */
 export function KeyboardField<K extends string>(props: Props<K>) {
-  const { view, name, label, placeholder, confirm, onlyNumbers, readonly, secret } = props
+  const { view, name, label, placeholder, confirm, onlyNumbers, readonly, secret, typedOnly } = props
   const write = (text: string) => {
     if (!readonly) (view as Record<string, string>)[name] = text
   }
@@ -116,7 +119,8 @@ export function KeyboardField<K extends string>(props: Props<K>) {
           if (event.key !== 'Enter' || event.isComposing) return
           // Else the key would also close what is said to that.
           event.preventDefault()
-          confirm()
+          if (typedOnly && isScanning()) write('')
+          else confirm()
         }}
         onBlur={keepFocus}
       />

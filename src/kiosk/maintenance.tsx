@@ -77,6 +77,44 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
   }
 }
 
+type NameParams = { title: string; resolve(name?: string): void }
+
+/** Asks for the name of a new kiosk. */
+export class TotemNameModal extends TotemModal(ModalView<NameParams>) {
+  override disableAutomaticTimerPostpone = true
+  deviceName = ''
+  private isGiven = false
+
+  private async give() {
+    this.isGiven = true
+    await this.goBack()
+  }
+
+  override onLeft() {
+    this.params.resolve(this.isGiven ? this.deviceName : undefined)
+  }
+
+  content() {
+    const { title } = this.params
+    return (
+      <div class="totem-form">
+        <h2>{title}</h2>
+        <KeyboardField view={this} name="deviceName" label={title} confirm={this.give} />
+        <div class="totem-steps">
+          {this.backButton()}
+          <button type="button" class="pulsante" onClick={this.give}>
+            OK
+          </button>
+        </div>
+      </div>
+    )
+  }
+
+  override footer() {
+    return undefined
+  }
+}
+
 const TAPS = 10
 const PAUSE_S = 10
 let clicks = 0

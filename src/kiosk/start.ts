@@ -14,13 +14,13 @@ import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
 import { error_text, redirect } from '../nav/pages'
-import { setViewVariants } from '../nav/stack'
+import { NavigationService, setViewVariants } from '../nav/stack'
 import { loadLanguages } from '../shop/language'
 import { TotemCheckoutModal } from './checkout'
 import { TotemDishComposerModal, TotemMenuComposerModal } from './composers'
 import { inKiosk, replaceView } from './frame'
 import { followUse } from './idle'
-import { closeTotem } from './maintenance'
+import { closeTotem, TotemNameModal } from './maintenance'
 import { TotemOneTimeOfferDetailModal } from './offer'
 import {
   readTotemConfig,
@@ -94,7 +94,7 @@ async function explain(failure: ExceptionRecord) {
   // After a power cut the kiosk is often there before the network is.
   if (!isRefused(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
   await ialert('Totem non configurato, procediamo con il setup')
-  await set_totem()
+  if (await set_totem(askForName)) location.reload()
 }
 
 async function waitForServer() {
@@ -119,17 +119,33 @@ async function waitForServer() {
   else closeTotem()
 }
 
-/** Makes this device a kiosk of the shop, from its next start on. */
-export async function set_totem() {
-  const { buttonIndex, input1: name = '' } = await iprompt('Inserisci nome dispositivo')
-  if (buttonIndex !== 1) return
-  if (!name.trim()) return ialert('inserisci un nome')
+const NAME = 'Inserisci nome dispositivo'
+
+async function promptForName() {
+  const { buttonIndex, input1 = '' } = await iprompt(NAME)
+  return buttonIndex === 1 ? input1 : undefined
+}
+
+/** A touch screen has no keys but its own. */
+const askForName = () =>
+  new Promise<string | undefined>(resolve => void NavigationService.push(TotemNameModal, '', { title: NAME, resolve }))
+
+/** Makes this device a kiosk of the shop, from its next start on. Answers whether it is one now. */
+export async function set_totem(ask = promptForName): Promise<boolean> {
+  const name = await ask()
+  if (name === undefined) return false
+  if (!name.trim()) {
+    await ialert('inserisci un nome')
+    return false
+  }
   const registering = zeltoServerPost('out/totem/register', { name, clientUuid: getAndSaveDeviceUuid() })
   try {
     const { message } = await whileBlocked(registering)
     writeKey('totem', '1')
     await ialert(message)
+    return true
   } catch (failure) {
     await handleException(failure as ExceptionRecord)
+    return false
   }
 }
