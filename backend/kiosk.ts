@@ -62,16 +62,16 @@ const WORDS: Record<string, typeof it> = {
   fr: {
     card: 'Carte',
     cash: 'Espèces, à la caisse',
-    name: 'Quel est votre prénom ?',
-    sign: 'Prenez un chevalet : quel est son numéro ?',
-    table: 'On vous dresse la table ?',
+    name: 'Comment t’appelles-tu ?',
+    sign: 'Prends un chevalet : quel est son numéro ?',
+    table: 'On te dresse la table ?',
     yes: 'Oui, pour 2 euros',
     no: 'Non, merci',
     laid: 'La table',
-    number: 'Votre numéro est le',
+    number: 'Ton numéro est le',
     paid: 'On l’appelle dès que c’est prêt.',
-    brought: 'Gardez votre chevalet bien en vue : on vous l’apporte.',
-    toPay: 'Payez à la caisse, et on s’y met.',
+    brought: 'Garde ton chevalet bien en vue : on te l’apporte.',
+    toPay: 'Paie à la caisse, et on s’y met.',
   },
   es: {
     card: 'Tarjeta',
@@ -90,8 +90,9 @@ const WORDS: Record<string, typeof it> = {
 }
 const wordsOf = ({ appLanguage }: Fields) => WORDS[String(appLanguage)] ?? it
 
-export const kioskPayments = (fields: Fields = {}): Payment[] => [
-  { id: TERMINAL, description: wordsOf(fields).card, paymentId: TERMINAL },
+/** A browser has no way to the terminal. */
+export const kioskPayments = (fields: Fields = { isWindowsTotem: 1 }): Payment[] => [
+  ...(isInstalled(fields) ? [{ id: TERMINAL, description: wordsOf(fields).card, paymentId: TERMINAL }] : []),
   { id: CASH, description: wordsOf(fields).cash, paymentId: 1 },
 ]
 
@@ -102,6 +103,7 @@ export function kioskMessage(order: StoredOrder) {
 }
 
 const isKiosk = ({ isTotem }: Fields) => Number(isTotem) === 1
+const isInstalled = ({ isWindowsTotem }: Fields) => Number(isWindowsTotem) === 1
 
 /** Customers can be looked up here: only the shop's own devices may. */
 export function checkKiosk({ deviceUuid }: Fields, to: Instance) {
@@ -137,7 +139,7 @@ export const kioskOptions = ({ kiosk }: StoredCart, fields: Fields): CheckoutOpt
 /** A step of its own at the kiosks of the shop; in a browser it is asked once. */
 export function kioskTable({ covers }: StoredCart, fields: Fields): TableServiceDialog {
   const { table: message, yes: yesButton, no: noButton, laid: banner } = wordsOf(fields)
-  return { show: Number(fields.isWindowsTotem) === 1 || covers === undefined, message, yesButton, noButton, banner }
+  return { show: isInstalled(fields) || covers === undefined, message, yesButton, noButton, banner }
 }
 
 /** Who holds her phone to the scanner uses the coupon that it shows, and is known by it. */

@@ -189,12 +189,13 @@ export function payOrder(order: StoredOrder, to: Instance) {
  * The money for an order at a kiosk has been taken, and perhaps long ago. Answers the receipt. What the customer no longer
  * wants, or has paid for already, she gets back.
  */
-export function takenAtTerminal(key: string, to: Instance) {
+export function takenAtTerminal(key: string, { isLate }: Fields, to: Instance) {
   const at = kitchen(to)
   const order = at.atTerminal.get(key)
   if (!order) throw new Refusal('Non conosciamo questo pagamento.')
   if (order.paid) return receiptOf(order, to)
-  if (order.isGivenUp || order.cart.ordered || order.items !== order.cart.items) {
+  const isGivenUp = order.isGivenUp && Number(isLate) === 1
+  if (isGivenUp || order.cart.ordered || order.items !== order.cart.items) {
     if (!at.refunds.includes(order)) at.refunds.push(order)
     throw new Refusal('Questo ordine non c’è più: i soldi tornano sulla carta.')
   }

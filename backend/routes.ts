@@ -6,6 +6,7 @@ import { firstValues, nested } from './fields'
 import { mapFile } from './map'
 import { picture } from './pictures'
 import { apiService, type Call, type Instance, legacyServices, Refusal } from './registry'
+import { inLanguage } from './translations'
 import { uploads } from './uploads'
 import { endPages, web } from './web'
 
@@ -86,7 +87,8 @@ function apiAnswer(call: Call, to: Instance): Answer {
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error
-    return json({ message, status, data }, httpStatus)
+    const { appLanguage } = firstValues(call.fields)
+    return json({ message: inLanguage(message, appLanguage), status, data }, httpStatus)
   }
 }
 

@@ -156,6 +156,13 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   await page.clock.runFor(200_000)
   expect(await question.count()).toBe(0)
   await begin(page)
+  // Who sits in a wheelchair pulls down what stands at the top.
+  const room = page.locator('.totem-products .totem-room')
+  const showRoom = () => room.evaluate(one => one.parentElement?.scrollTo(0, 0))
+  const isShown = async () => ((await room.boundingBox())?.y ?? 0) >= 0
+  await showRoom()
+  await tap(page, 'Contorni')
+  await soon(async () => expect(await isShown()).toBe(true))
   await takeDish(page)
   await page.clock.runFor(110_000)
   await page.locator('.totem-entry').first().click()
@@ -182,6 +189,9 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   await greeting(page)
   expect(await question.count()).toBe(0)
   expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
+  await begin(page)
+  await page.locator('.totem-entry').first().waitFor()
+  expect(await isShown()).toBe(false)
 })
 
 const order = (backend: Backend) => backend.kitchen.orders.at(-1)
@@ -193,6 +203,16 @@ test('money and order agree, whatever the terminal does', async ({ kiosk, backen
   await takeDish(page)
   await toPayment(page)
   const { terminal } = backend
+  // It is sold out for a moment: she is led to where she could do without it.
+  const [dish] = [...backend.kitchen.carts.values()].at(-1)?.items[0]?.details ?? []
+  backend.kitchen.stock[String(dish?.productId)] = 0
+  await tap(page, 'Carta')
+  expect(await said(page)).toContain('è appena finito')
+  await page.getByText('Controlla il tuo ordine').waitFor()
+  delete backend.kitchen.stock[String(dish?.productId)]
+  await tap(page, 'Avanti')
+  await tap(page, /^No, faccio da me/)
+  await tap(page, 'Avanti')
   for (const [behaviour, text] of [
     ['declines', 'CARTA NON ABILITATA'],
     ['noCard', 'Carta non presente'],
@@ -238,6 +258,11 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   await page.clock.runFor(20_000)
   await page.locator('.totem-message').getByText('manca ancora una conferma').waitFor()
   expect(order(backend)?.paid).toBe(false)
+  await page.locator('.totem-message').click()
+  await page.clock.runFor(10_000)
+  await greeting(page)
+  await begin(page)
+  await page.locator('.totem-entry').first().waitFor()
   isBack()
   await page.reload()
   await greeting(page)

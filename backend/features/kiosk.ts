@@ -62,6 +62,6 @@ api('GET', 'pos/clienti', (fields, to) => {
 })
 
 /** The kiosk tells that the terminal has taken the money; more than once, when an answer gets lost. */
-api('GET', 'out/selforder/terminal-payments/:key', (_fields, to, _call, { key }) => ({
-  data: { tallon: takenAtTerminal(key, to) },
+api('GET', 'out/selforder/terminal-payments/:key', (fields, to, _call, { key }) => ({
+  data: { tallon: takenAtTerminal(key, fields, to) },
 }))

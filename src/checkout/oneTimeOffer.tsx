@@ -192,22 +192,9 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   content() {
     const { oto, checkout, addMoreProductsCallback } = this.params
     const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = checkout.options
-    const [minutes, seconds] = this.left
     return (
       <div class="one-time-offer">
-        {oto.showTimeExpiredOffer && !!oto.limitMinutesNumberOffer && (
-          <div role="timer">
-            <p>{l.time_to_expired_one_time_offer}</p>
-            <p class="time-left">
-              <span>
-                <b>{minutes}</b> {l.minutes2}
-              </span>
-              <span>
-                <b>{seconds}</b> {l.seconds}
-              </span>
-            </p>
-          </div>
-        )}
+        {this.timeLeft()}
         <Markup text={oto.popupContent} />
         <div class="offer-products">{oto.products.map(this.card)}</div>
         {oto.showFreeShippingThresholdUpsell && !!enableFreeDeliveryUpsell && (
@@ -216,6 +203,27 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
           </button>
         )}
       </div>
+    )
+  }
+
+  protected timeLeft() {
+    const { showTimeExpiredOffer, limitMinutesNumberOffer } = this.params.oto
+    const [minutes, seconds] = this.left
+    return (
+      showTimeExpiredOffer &&
+      !!limitMinutesNumberOffer && (
+        <div role="timer">
+          <p>{l.time_to_expired_one_time_offer}</p>
+          <p class="time-left">
+            <span>
+              <b>{minutes}</b> {l.minutes2}
+            </span>
+            <span>
+              <b>{seconds}</b> {l.seconds}
+            </span>
+          </p>
+        </div>
+      )
     )
   }
 

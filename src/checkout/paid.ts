@@ -11,8 +11,11 @@ const AGAIN_MS = 15_000
 /** By then somebody else may stand there, with another order. */
 const ITS_OWN = { timeout: 15_000, withoutCart: true, asGuest: true }
 
-/** What is known of a payment at a terminal: it was begun, the money is there, and the customer has her receipt. */
-type Stage = 'asked' | 'paid' | 'printed'
+/**
+ * What is known of a payment at a terminal: it was begun, the money is there, and the customer has her receipt. Late is the
+ * money that has come after she was told that there is none: she may have ordered anew.
+ */
+type Stage = 'asked' | 'paid' | 'late' | 'printed'
 export type Payment = { id: string; stage: Stage /** At which the server hears of it. */; url: string }
 
 /** Those of which the server has not heard yet. */
@@ -56,7 +59,11 @@ const asked = new Map<Payment, Promise<TallonSettings | null>>()
 
 async function tell(payment: Payment): Promise<TallonSettings | null> {
   try {
-    const reply: Reply<{ tallon?: unknown } | null> = await zeltoServerGet(payment.url, {}, ITS_OWN)
+    const reply: Reply<{ tallon?: unknown } | null> = await zeltoServerGet(
+      payment.url,
+      { isLate: Number(payment.stage === 'late') },
+      ITS_OWN,
+    )
     // One that says nothing may have come from nowhere.
     if (!('data' in reply)) throw exception()
     await forgetPayment(payment)

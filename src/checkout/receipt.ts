@@ -15,11 +15,12 @@ export function successMessageOf({ successMessage, order }: Reply): string {
 }
 
 /** An order is one without a receipt, too. */
-export async function printReceipt({ tallonSettings }: Reply) {
+export async function printReceipt(reply: Reply) {
+  const { tallonSettings } = reply
   const { printType, printerType } = tallonSettings ?? {}
   if (!tallonSettings || !(printType || printerType)) return
   try {
-    if (Number(printType) === AT_THE_TILL) await handleQuintaroPosReceipt(tallonSettings)
+    if (Number(printType) === AT_THE_TILL) await handleQuintaroPosReceipt(tallonSettings, successMessageOf(reply))
     else TotemPrintHelper.printDocument(tallonSettings)
   } catch (error) {
     console.warn(error)

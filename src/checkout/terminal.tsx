@@ -71,7 +71,7 @@ export async function handlePosPayment(reply: Reply, late: (reply: Reply) => boo
         ...{ ipAddress, port, posId, contractCode, amount },
         async approved() {
           if (!isOver) say(l.totem_pos_approved, l.totem_pos_starting_title)
-          await notePayment(payment, 'paid')
+          await notePayment(payment, isOver ? 'late' : 'paid')
           if (isOver) void confirmLate(payment, reply, late)
         },
       }).catch(failure => {

@@ -1,6 +1,7 @@
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
 import { makeAjaxRequest } from '../kernel/http'
+import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
@@ -23,14 +24,15 @@ export function buildQuintaroPosPrinterUrl({ pos, printer }: TallonSettings) {
 /** Only a kiosk of the shop is told it. Where a browser plays the kiosk, it is set there by hand. */
 const accessToken = () => String(state.TOTEM_CONFIG.settings?.posPrinterToken ?? readKey('POS_PRINTER_TOKEN') ?? '')
 
-type Shown = { title: string; text: string; icon?: string; retry?(): void }
+type Shown = { title: string; text: string; icon?: string; order?: string; retry?(): void }
 
-const show = ({ title, text, icon, retry }: Shown) =>
+const show = ({ title, text, icon, order, retry }: Shown) =>
   dialog(() => (
     <div class="till-printing">
       {icon ? <i class={`fa ${icon}`} /> : <span class="preloader" />}
       <h2>{title}</h2>
       <p>{text}</p>
+      {order && <Markup class="till-order" text={order} />}
       {retry && (
         <button type="button" class="pulsante colore_pulsante" onClick={retry}>
           {l.totem_try_again}
@@ -46,6 +48,7 @@ type StatusAnswer = { data?: { status?: Record<string, { status?: unknown; messa
 export async function handleQuintaroPosPolling(
   settings: TallonSettings,
   signal?: AbortSignal,
+  order?: string,
 ): Promise<StatusAnswer | undefined> {
   const request = {
     url: `${buildQuintaroPosPrinterUrl(settings)}/status`,
@@ -64,15 +67,18 @@ export async function handleQuintaroPosPolling(
     if (problems.length && !signal?.aborted) {
       const messages = problems.map(({ message }) => message).join(', ')
       const text = getComposedString(l.totem_print_problem, messages)
-      show({ title: capitalize(l.warning), text, icon: 'fa-exclamation-triangle' })
+      show({ title: capitalize(l.warning), text, icon: 'fa-exclamation-triangle', order })
     }
     await wait(POLL_EVERY)
   }
   return undefined
 }
 
-/** The till prints the receipt. Resolves once it has, or when nobody can wait for it any longer. */
-export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): Promise<void> {
+/**
+ * The till prints the receipt. Resolves once it has, or when nobody can wait for it any longer. Where that takes a while,
+ * the customer reads at least what is said of her order.
+ */
+export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, order?: string): Promise<void> {
   const settings = readTallon(tallonSettings)
   const { payload, headers } = settings
   const over = new AbortController()
@@ -82,13 +88,13 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings): 
     show({ title: l.totem_pos_starting_title, text: l.totem_printing })
     const url = `${buildQuintaroPosPrinterUrl(settings)}/order`
     await makeAjaxRequest({ url, method: 'POST', data: payload, headers, timeout: ORDER_TIMEOUT })
-    await handleQuintaroPosPolling(settings, signal)
+    await handleQuintaroPosPolling(settings, signal, order)
   }
   const askAgain = (failure: unknown) =>
     new Promise<void>(retry => {
       const { message = '' } = Object(failure) as { message?: string }
       const text = `${l.totem_print_failed}${message && ` ${message}`}`
-      show({ title: l.totem_error, text, icon: 'fa-times-circle', retry })
+      show({ title: l.totem_error, text, icon: 'fa-times-circle', order, retry })
     })
   const print = async () => {
     while (!signal.aborted) {

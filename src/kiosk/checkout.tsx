@@ -16,6 +16,7 @@ import { state } from '../kernel/state'
 import { currency, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { wait } from '../kernel/util'
+import { focusView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { focusField } from '../widgets/form'
 import { TotemModal } from './frame'
@@ -51,6 +52,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     state.blockingLayer = true
     await wait(DOUBLE_TAP_MS)
     state.blockingLayer = false
+    await focusView()
   }
 
   private get steps(): Step[] {
@@ -125,7 +127,16 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     const isGone = Number(failure.status) === ZeltoServerError.CartExpiredException
     const fate = isGone && (await this.whatBecame())
     if (fate && 'order' in fate) return this.finish(fate)
-    return super.fail(failure)
+    await super.fail(failure)
+    // What the server minds is in the order, not in the payment.
+    if (!Number(failure.status)) return
+    this.step = 'review'
+    await focusView()
+  }
+
+  /** Nobody here can look after the connection. */
+  override ask() {
+    return super.ask(l.totem_answer_lost)
   }
 
   /** The receipt, a good-bye, and then the next customer. */
@@ -169,6 +180,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
               Coupon <b>{name}</b>
             </span>
             {!!amount && <b>{currency(amount)}</b>}
+            {needsToChooseForCoupon && <u>{capitalize(l.modifica)}</u>}
           </button>
         ))}
         {options.cashbackMessage && <Markup class="totem-cashback" text={options.cashbackMessage} />}

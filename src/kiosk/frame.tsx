@@ -3,7 +3,7 @@ import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
-import type { ModalView } from '../nav/modal'
+import { focusView, type ModalView } from '../nav/modal'
 import { wantsNoMotion } from '../nav/scroll'
 import { postponeTotemUsageTimeout } from './idle'
 import { getTotemBannerClass } from './runtime'
@@ -12,8 +12,10 @@ const SLIDE_MS = 500
 
 /** So far somebody has pulled down what she reaches only there. Every screen begins like that then. */
 let pulled = 0
+let customer = 0
 on('customerGone', () => {
   pulled = 0
+  customer++
 })
 /** A list that bounces has not been pulled. */
 const LEAST = 100
@@ -24,9 +26,12 @@ const LEAST = 100
  */
 export const Room = defineComponent(() => {
   const room = ref<HTMLElement>()
+  const before = customer
   const endOfRoom = () => (room.value?.offsetTop ?? 0) + (room.value?.offsetHeight ?? 0)
   onMounted(() => room.value?.parentElement?.scrollTo({ top: endOfRoom() - pulled, behavior: 'instant' }))
   onBeforeUnmount(() => {
+    // Her screens close after she has gone.
+    if (before !== customer) return
     const way = endOfRoom() - (room.value?.parentElement?.scrollTop ?? 0)
     pulled = way > LEAST ? way : 0
   })
@@ -55,7 +60,13 @@ export function TotemModal<V extends AnyView>(Base: V) {
       await nextTick()
       await wait(wantsNoMotion() ? 0 : SLIDE_MS)
       state.blockingLayer = false
+      await focusView()
       void this.begin()
+    }
+
+    /** It has its own. */
+    protected override wayOut() {
+      return undefined
     }
 
     override draw(): VNodeChild {

@@ -24,6 +24,7 @@ export class TotemOneTimeOfferDetailModal extends TotemModal(OneTimeOfferDetailM
     const { popupContent, products } = this.params.oto
     return (
       <div class="totem-offer">
+        {this.timeLeft()}
         <Markup class="totem-title" text={popupContent} />
         <div class="totem-grid">
           {products.map(product => {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { SelforderCheckoutModal } from '../checkout/checkout'
 import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
 import { isRefused, tellOfPayments } from '../checkout/paid'
@@ -11,6 +12,7 @@ import { handleCanaryOverride, recordOf, zeltoServerGet, zeltoServerPost } from 
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
+import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
 import { error_text, redirect } from '../nav/pages'
@@ -43,6 +45,13 @@ function fill() {
     style.setProperty(name, `${size}${name === '--totem-zoom' ? '' : 'px'}`)
 }
 
+/** Nobody here has an internet of her own to look after. */
+function useOwnWords() {
+  const own = [() => l.totem_no_connection, () => l.controlla_connessione] as const
+  const use = ([text]: string[]) => text && Object.assign(state.LINGUA, { controlla_connessione: text })
+  watch(own, use, { immediate: true, flush: 'sync' })
+}
+
 let isPrepared = false
 
 /** Every screen of the app is one of a kiosk from now on. */
@@ -55,6 +64,7 @@ function prepare() {
   fill()
   on('resized', fill)
   followUse()
+  useOwnWords()
   allowOnly('none', 'kiosk', 'closePanel')
   replaceView(SelforderCheckoutModal, TotemCheckoutModal)
   replaceView(SelforderMenuComposerModal, TotemMenuComposerModal)

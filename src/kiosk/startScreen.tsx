@@ -9,7 +9,7 @@ import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { ModalView, screenOnTop } from '../nav/modal'
+import { focusView, ModalView, screenOnTop } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { quickSelectLanguage } from '../shop/language'
 import { Carousel } from '../widgets/carousel'
@@ -81,6 +81,7 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
     if (!this.hasOneButton || this.languages.length > 1 || showTimeslotToCustomer) {
       if (showTimeslotToCustomer) void this.loadTimeslot()
       this.isChoosing = true
+      void focusView()
     } else if (enableTakeAway) return this.selectTakeAway()
     else if (enableEatHere) return this.selectStoreOrder()
   }

@@ -91,15 +91,23 @@ export abstract class ModalView<P extends object = object> extends View {
   }
 }
 
+/** A view that asks for a text begins in its field. */
+const beginOf = (box?: HTMLElement | null) => box?.querySelector<HTMLElement>('[autofocus]') ?? box
+
+/** What was blocked for a moment has lost the focus. */
+export async function focusView() {
+  await nextTick()
+  if (document.activeElement === document.body)
+    beginOf(document.querySelector<HTMLElement>('.modal-view:not([inert])'))?.focus({ preventScroll: true })
+}
+
 /** Keys and screen readers follow what opens, and come back to where they were. */
 export function useFocus() {
   const box = ref<HTMLElement>()
   const before = document.activeElement
   onMounted(() => {
-    // The content may have chosen a better place; a view that asks for a text begins in its field.
-    if (box.value?.contains(document.activeElement)) return
-    const first = box.value?.querySelector<HTMLElement>('[autofocus]') ?? box.value
-    first?.focus({ preventScroll: true })
+    // The content may have chosen a better place.
+    if (!box.value?.contains(document.activeElement)) beginOf(box.value)?.focus({ preventScroll: true })
   })
   onBeforeUnmount(async () => {
     await nextTick()
