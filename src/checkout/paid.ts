@@ -89,7 +89,7 @@ async function tellLater(payment: Payment) {
   const isPrinted = payment.stage === 'printed'
   const tallonSettings = await tellOfPayment(payment)
   // Who has paid before a power cut is perhaps still there.
-  if (tallonSettings && !isPrinted) await printReceipt({ tallonSettings })
+  if (tallonSettings && !isPrinted) await printReceipt({ tallonSettings }, true)
 }
 
 /** What the last run has left. Of a payment that was only begun nobody knows but the terminal. */

@@ -1,5 +1,5 @@
 import { TotemPrintHelper } from '../devices/receipt'
-import { handleQuintaroPosReceipt } from '../devices/tillPrinter'
+import { handleQuintaroPosReceipt, sendToTill } from '../devices/tillPrinter'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import type { Reply } from './sending'
@@ -14,14 +14,15 @@ export function successMessageOf({ successMessage, order }: Reply): string {
   return successMessage || number || state.GRUPPO?.mess_ordine_completato || ''
 }
 
-/** An order is one without a receipt, too. */
-export async function printReceipt(reply: Reply) {
+/** An order is one without a receipt, too. Where its customer has left, nobody is told what the printer lacks. */
+export async function printReceipt(reply: Reply, hasLeft = false) {
   const { tallonSettings } = reply
   const { printType, printerType } = tallonSettings ?? {}
   if (!tallonSettings || !(printType || printerType)) return
   try {
-    if (Number(printType) === AT_THE_TILL) await handleQuintaroPosReceipt(tallonSettings, successMessageOf(reply))
-    else TotemPrintHelper.printDocument(tallonSettings)
+    if (Number(printType) !== AT_THE_TILL) TotemPrintHelper.printDocument(tallonSettings)
+    else if (hasLeft) await sendToTill(tallonSettings)
+    else await handleQuintaroPosReceipt(tallonSettings, successMessageOf(reply))
   } catch (error) {
     console.warn(error)
   }

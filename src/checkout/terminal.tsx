@@ -110,7 +110,7 @@ async function confirmLate(payment: Payment, reply: Reply, late: (reply: Reply) 
   try {
     reply.tallonSettings = (await posSuccess(payment)) ?? reply.tallonSettings
     // Who has left may still be near.
-    if (!late(reply)) await printReceipt(reply)
+    if (!late(reply)) await printReceipt(reply, true)
   } catch (failure) {
     console.warn(failure)
     void tellOfPayments()

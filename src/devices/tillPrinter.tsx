@@ -74,21 +74,27 @@ export async function handleQuintaroPosPolling(
   return undefined
 }
 
+export function sendToTill(tallonSettings: TallonSettings): Promise<unknown> {
+  const settings = readTallon(tallonSettings)
+  const { payload: data, headers } = settings
+  return makeAjaxRequest({
+    ...{ url: `${buildQuintaroPosPrinterUrl(settings)}/order`, method: 'POST' },
+    ...{ data, headers, timeout: ORDER_TIMEOUT },
+  })
+}
+
 /**
  * The till prints the receipt. Resolves once it has, or when nobody can wait for it any longer. Where that takes a while,
  * the customer reads at least what is said of her order.
  */
 export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, order?: string): Promise<void> {
-  const settings = readTallon(tallonSettings)
-  const { payload, headers } = settings
   const over = new AbortController()
   const { signal } = over
 
   const attempt = async () => {
     show({ title: l.totem_pos_starting_title, text: l.totem_printing })
-    const url = `${buildQuintaroPosPrinterUrl(settings)}/order`
-    await makeAjaxRequest({ url, method: 'POST', data: payload, headers, timeout: ORDER_TIMEOUT })
-    await handleQuintaroPosPolling(settings, signal, order)
+    await sendToTill(tallonSettings)
+    await handleQuintaroPosPolling(readTallon(tallonSettings), signal, order)
   }
   const askAgain = (failure: unknown) =>
     new Promise<void>(retry => {

@@ -4,16 +4,10 @@ import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { wait } from '../kernel/util'
-import { redirect } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import { dialog, hideFullScreenLoader, showFullScreenLoader } from '../nav/wait'
-import {
-  isTestMode,
-  setTotemCustomer,
-  totemSettings,
-  unsetTotemAutomaticUsageTimeout,
-  unsetTotemUsageTimeout,
-} from './runtime'
+import { openFirstScreen } from './begin'
+import { isTestMode, setTotemCustomer, unsetTotemAutomaticUsageTimeout, unsetTotemUsageTimeout } from './runtime'
 
 export const TOTEM_RESET_TIMEOUT_MINUTES = 2
 export const TOTEM_AUTORESET_TIMEOUT_MINUTES = 1
@@ -60,9 +54,14 @@ let isScanned = false
 /** Whether the key that is being pressed comes from the scanner. */
 export const isScanning = () => isScanned
 
+/** Those of the browser lead out of the kiosk, and a scanner may type them. Both keys together write signs. */
+const isShortcut = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
+  metaKey || ctrlKey !== altKey || /^F\d+$/.test(key)
+
 /** A scanner writes where nobody waits for it, too. What it ends with must not press what was tapped last. */
 function onKey(event: KeyboardEvent) {
   countAnew()
+  if (isShortcut(event)) event.preventDefault()
   isScanned = event.timeStamp - lastKeyAt < SCANNER_MS
   const isEnd = event.key === 'Enter'
   // Some end with more than one sign.
@@ -129,7 +128,7 @@ async function reset(time: number) {
     await Promise.all([NavigationService.clearAll(), wait(SLIDE_MS + time)])
     // What a closed question has led to, too.
     closeDialogs()
-    await redirect(totemSettings().action ?? '')
+    await openFirstScreen()
   } catch (error) {
     // Whatever holds it back, the next customer must not find this one's order.
     console.error(error)

@@ -5,32 +5,27 @@ import { isRefused, tellOfPayments } from '../checkout/paid'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
 import { allowOnly } from '../kernel/actions'
-import { dismissDialog, handleException, ialert, iconfirm, iprompt, whyOf } from '../kernel/dialogs'
+import { handleException, ialert, iconfirm, iprompt, whyOf } from '../kernel/dialogs'
 import { whileBlocked } from '../kernel/guard'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
-import { handleCanaryOverride, recordOf, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
+import { handleCanaryOverride, zeltoServerPost } from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
-import { error_text, redirect } from '../nav/pages'
+import { error_text } from '../nav/pages'
 import { NavigationService, setViewVariants } from '../nav/stack'
 import { loadLanguages } from '../shop/language'
+import { getTotemConfig, openFirstScreen, startAnewWhenBack } from './begin'
 import { TotemCheckoutModal } from './checkout'
 import { TotemDishComposerModal, TotemMenuComposerModal } from './composers'
 import { inKiosk, replaceView } from './frame'
 import { followUse } from './idle'
 import { closeTotem, TotemNameModal } from './maintenance'
 import { TotemOneTimeOfferDetailModal } from './offer'
-import {
-  readTotemConfig,
-  stopWindowsExplorerOnStartup,
-  type TotemConfig,
-  unsetTotemAutomaticUsageTimeout,
-  unsetTotemUsageTimeout,
-} from './runtime'
+import { stopWindowsExplorerOnStartup, unsetTotemAutomaticUsageTimeout, unsetTotemUsageTimeout } from './runtime'
 
 /** Of the window for which the screens are drawn. Larger ones show the same, larger. */
 const [WIDTH, HEIGHT] = [600, 1000]
@@ -74,15 +69,12 @@ function prepare() {
 }
 
 const CONFIGURED = 'TOTEM_CONFIGURED'
-const RETRY_MS = 10_000
-
-const getConfig = async () => readTotemConfig(recordOf(await zeltoServerGet<TotemConfig>('out/totem/config')))
 
 /** The home of a kiosk: reads how it is to work, and opens the screen on which an order begins. */
 export async function setupTotem() {
   prepare()
   try {
-    const config = await getConfig()
+    const config = await getTotemConfig()
     leaveForNextStart(CONFIGURED, '1')
     stopWindowsExplorerOnStartup()
     unsetTotemUsageTimeout()
@@ -93,7 +85,7 @@ export async function setupTotem() {
     const { localizations = [], action = '' } = config.settings ?? {}
     if (!action) throw exception()
     if (localizations.length > 1) await loadLanguages(localizations)
-    await redirect(action)
+    await openFirstScreen()
   } catch (failure) {
     await explain(failure as ExceptionRecord)
   }
@@ -101,31 +93,23 @@ export async function setupTotem() {
 
 async function explain(failure: ExceptionRecord) {
   error_text(whyOf(failure).text, undefined, 'page')
+  const stop = startAnewWhenBack()
   // After a power cut the kiosk is often there before the network is.
   if (!isRefused(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
   await ialert('Totem non configurato, procediamo con il setup')
-  if (await set_totem(askForName)) location.reload()
+  stop()
+  await set_totem(askForName)
+  location.reload()
 }
 
 async function waitForServer() {
-  let isBack = false
-  const timer = setInterval(async () => {
-    isBack ||= await getConfig().then(
-      () => true,
-      () => false,
-    )
-    if (isBack) dismissDialog()
-  }, RETRY_MS)
-  const ask = () =>
-    iconfirm('Non è stato possibile scaricare le impostazioni del totem', {
-      title: 'Connessione assente',
-      buttons: ['Riprova il download', 'Chiudi totem'],
-    })
-  let { answer, dismissed } = await ask()
+  const { answer, dismissed } = await iconfirm('Non è stato possibile scaricare le impostazioni del totem', {
+    title: 'Connessione assente',
+    buttons: ['Riprova il download', 'Chiudi totem'],
+  })
   // Who has tapped beside it has not decided anything.
-  while (dismissed && !isBack) ({ answer, dismissed } = await ask())
-  clearInterval(timer)
-  if (isBack || answer === 1) location.reload()
+  if (dismissed) await waitForServer()
+  else if (answer === 1) location.reload()
   else closeTotem()
 }
 
