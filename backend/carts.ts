@@ -88,8 +88,6 @@ function keep(cart: StoredCart, to: Instance) {
 
 /** At a table that has begun already, she joins the others. */
 export function newCart(fields: Fields, to: Instance): StoredCart {
-  for (const order of kitchen(to).atTerminal.values())
-    if (!order.paid && order.device === String(fields.deviceUuid)) order.isGivenUp = true
   const table = tableOf(fields, to)
   if (!table) return keep(emptyCart(fields, to), to)
   const now = kitchen(to).now()

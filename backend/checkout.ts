@@ -11,6 +11,7 @@ import { promoFields, trackOf } from './promos'
 import type { Instance } from './registry'
 import { CASH, FORMATS, PAYMENTS } from './shop/orderable'
 import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
+import { inLanguage } from './translations'
 
 type Fields = Record<string, unknown>
 
@@ -131,7 +132,10 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     tableServiceCartItemId: COVERS.id,
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
     freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per ${cart.zone?.point ? 'il trasporto gratuito' : 'la consegna gratuita'}`,
-    cashbackMessage: customer && points ? `Punti che raccogli con questo ordine: <b>${points}</b>` : '',
+    cashbackMessage:
+      customer && points
+        ? inLanguage(`Punti che raccogli con questo ordine: <b>${points}</b>`, fields.appLanguage)
+        : '',
     showMenuItemsQuantity: cart.items.some(item => item.menuItems?.some(part => Number(part.quantity) > 1)) ? 1 : 0,
     maxNotesCharacters: 200,
     enablePrepaidPayment: most > 0,

@@ -77,8 +77,6 @@ export type StoredOrder = {
   items: CartItem[]
   /** Of who has sent it. */
   language: string
-  /** The next customer has begun at the same kiosk. */
-  isGivenUp?: boolean
 }
 
 /** What happens behind the counter of one back end. Tests may change all of it. */

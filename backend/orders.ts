@@ -185,19 +185,31 @@ export function payOrder(order: StoredOrder, to: Instance) {
   accept(order, to)
 }
 
+function whyNot({ cart, items, toPay }: StoredOrder, isGivenUp: boolean, to: Instance): string | undefined {
+  if (cart.ordered) return 'Questo ordine è già pagato.'
+  const isSame = totalsOf(cart).toPay === toPay && JSON.stringify(cart.items) === JSON.stringify(items)
+  if (isGivenUp || !isSame) return 'Questo ordine non c’è più.'
+  try {
+    checkStock(items, to)
+  } catch (error) {
+    return (error as Refusal).message
+  }
+  return undefined
+}
+
 /**
  * The money for an order at a kiosk has been taken, and perhaps long ago. Answers the receipt. What the customer no longer
  * wants, or has paid for already, she gets back.
  */
-export function takenAtTerminal(key: string, { isLate }: Fields, to: Instance) {
+export function takenAtTerminal(key: string, { isGivenUp }: Fields, to: Instance) {
   const at = kitchen(to)
   const order = at.atTerminal.get(key)
   if (!order) throw new Refusal('Non conosciamo questo pagamento.')
   if (order.paid) return receiptOf(order, to)
-  const isGivenUp = order.isGivenUp && Number(isLate) === 1
-  if (isGivenUp || order.cart.ordered || order.items !== order.cart.items) {
+  const why = whyNot(order, Number(isGivenUp) === 1, to)
+  if (why) {
     if (!at.refunds.includes(order)) at.refunds.push(order)
-    throw new Refusal('Questo ordine non c’è più: i soldi tornano sulla carta.')
+    throw new Refusal(`${why} I soldi tornano sulla carta.`)
   }
   if (!at.orders.includes(order)) at.orders.push(order)
   accept(order, to)

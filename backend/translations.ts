@@ -1,7 +1,35 @@
 type Sentence = { it: string; en: string; de: string; fr: string; es: string }
 
-/** What travellers at a kiosk come upon. `*` stands for the name of a dish. */
+/** What travellers at a kiosk come upon. `*` stands for the name of a dish, or another sentence. */
 const SENTENCES: Sentence[] = [
+  {
+    it: '* I soldi tornano sulla carta.',
+    en: '* The money goes back to your card.',
+    de: '* Das Geld geht zurück auf deine Karte.',
+    fr: '* L’argent revient sur ta carte.',
+    es: '* El dinero vuelve a tu tarjeta.',
+  },
+  {
+    it: 'Punti che raccogli con questo ordine: *',
+    en: 'Points that you collect with this order: *',
+    de: 'Punkte für diese Bestellung: *',
+    fr: 'Points que tu gagnes avec cette commande : *',
+    es: 'Puntos que ganas con este pedido: *',
+  },
+  {
+    it: 'Questo ordine è già pagato.',
+    en: 'This order has already been paid.',
+    de: 'Diese Bestellung ist schon bezahlt.',
+    fr: 'Cette commande est déjà payée.',
+    es: 'Este pedido ya está pagado.',
+  },
+  {
+    it: 'Questo ordine non c’è più.',
+    en: 'This order is no longer there.',
+    de: 'Diese Bestellung gibt es nicht mehr.',
+    fr: 'Cette commande n’existe plus.',
+    es: 'Este pedido ya no existe.',
+  },
   {
     it: 'Non conosciamo questo codice. Controlla di averlo scritto bene.',
     en: 'We do not know this code. Check that you have written it right.',
@@ -46,7 +74,8 @@ export function inLanguage(text: string, language: unknown): string {
     const isFound = after === undefined ? text === before : text.startsWith(before) && text.endsWith(after)
     const translated = Object.hasOwn(sentence, String(language)) && sentence[language as keyof Sentence]
     if (!isFound || !translated) continue
-    return translated.replace('*', () => text.slice(before.length, text.length - (after?.length ?? 0)))
+    const inner = () => inLanguage(text.slice(before.length, text.length - (after?.length ?? 0)), language)
+    return translated.replace('*', inner)
   }
   return text
 }

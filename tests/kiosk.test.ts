@@ -239,6 +239,24 @@ test('money and order agree, whatever the terminal does', async ({ kiosk, backen
   expect(order(backend)).toBe(late)
   expect(order(backend)).toMatchObject({ paid: true, toPay: 550 })
   expect(await page.locator('dialog').count()).toBe(0)
+
+  // Who has given up, and cancelled, gets her money back.
+  await page.locator('.totem-message').click()
+  await page.clock.runFor(10_000)
+  await greeting(page)
+  await begin(page)
+  await takeDish(page)
+  await toPayment(page)
+  Object.assign(terminal, { behaviour: 'approvesLate', lateAfter: 8_000 })
+  await tap(page, 'Carta')
+  await page.getByText(/^Paga \d/).waitFor()
+  await page.clock.runFor(121_000)
+  await choice(page, 'OK').click()
+  await tap(page, 'Chiudi')
+  await tap(page, 'Annulla ordine')
+  await choice(page, 'Sì').click()
+  await soon(() => expect(backend.kitchen.refunds).toHaveLength(1))
+  expect(order(backend)?.paid).toBe(false)
 })
 
 test('a paid order reaches the kitchen, also when its server is gone and the power fails', async ({

@@ -16,7 +16,7 @@ import {
   unexpectedAnswer,
 } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
-import { capitalize } from '../kernel/format'
+import { capitalize, htmlEntities } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { isTotemModeEnabled } from '../kernel/identity'
 import { webservice } from '../kernel/legacy'
@@ -41,7 +41,7 @@ import { CheckoutAddOns } from './addOns'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
+import { ChangedCart, checkCart, heed, isRefused, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -70,14 +70,24 @@ function whatIsNew(due: string, checkout: Checkout, another: Checkout): string {
   return [text, due, options.requireAddress && fullAddress(cart)].filter(Boolean).join('\n')
 }
 
+/** The order of an earlier try, whose payment was approved when nobody waited for it any more. */
+let paidLate: { uuid: string; reply: Reply } | undefined
+/** An order has one end, whoever hears of it first. */
+let finished = ''
+
+/** Whoever has paid a second time reads that she gets it back. */
+function withNews(reply: Reply, failure: unknown): Reply {
+  if (!isRefused(failure)) return reply
+  const { message = '' } = failure as ExceptionRecord
+  return { ...reply, successMessage: `${reply.successMessage ?? ''}<p>${htmlEntities(message)}</p>` }
+}
+
 /**
  * The last screen of every order: what it lacks is completed here, and then it is sent. Each step on the way there is a
  * member, so that a kiosk can ask, take the money and say thank you in its own way.
  */
 export class SelforderCheckoutModal extends CheckoutAddOns {
   askForCheckoutConfirm = true
-  /** The order of an earlier try, whose payment was approved when nobody waited for it any more. */
-  private paidLate?: Reply
 
   /**
    * Orders what is on screen. When the server has just said that the cart is `another`, she is told, and says yes to that
@@ -95,6 +105,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     if (checkout.cart.isSlave) return void htmlAlert(checkout.options.confirmOrderMessage)
 
     // When a kill cuts it off, the next start asks what has become of the order.
+    const { uuid } = state.cart
+    const lateReply = () => (paidLate?.uuid === uuid ? paidLate.reply : undefined)
     await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
     const agreed = another ?? checkout
     let reply: Reply
@@ -103,12 +115,13 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
       if (reply.paymentUrl) await this.pay(reply, agreed)
     } catch (failure) {
       await CartService.fillLocalCartInfo({ isOrdering: false })
-      if (this.paidLate) return this.finish(this.paidLate)
+      const late = lateReply()
+      if (late) return this.finish(withNews(late, failure))
       if (!(failure instanceof ChangedCart)) return this.fail(Object(failure))
       if (await this.change(this.read(), null, true)) await this.checkoutCart(failure.checkout)
       return
     }
-    await this.finish(this.paidLate ?? reply)
+    await this.finish(lateReply() ?? reply)
   }
 
   /** Whether the order has everything that it needs. If not, she is told, or led to where she can give it. */
@@ -238,9 +251,9 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   private async payAtTerminal(reply: Reply) {
     const { uuid } = state.cart
     const { handlePosPayment } = await import('./terminal')
-    const late = (paid: Reply) => {
-      if (uuid !== state.cart.uuid) return false
-      this.paidLate = paid
+    const late = (paid?: Reply) => {
+      if (uuid !== state.cart.uuid || !paid) return uuid === state.cart.uuid
+      paidLate = { uuid, reply: paid }
       // Another try hears of it when it ends.
       if (!this.isOrdering) {
         dismissDialog()
@@ -254,6 +267,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   /** The order is made, and paid as far as it has to be. Nothing that fails from here on is a failure of the order. */
   async finish(reply: Reply) {
     const { uuid } = state.cart
+    if (!uuid || finished === uuid) return
+    finished = uuid
     const { cart } = cartRecord
     if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })
     // Her points and her credit have changed.

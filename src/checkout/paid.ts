@@ -3,8 +3,10 @@ import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from 
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
 import { type Reply, zeltoServerGet } from '../kernel/jsonApi'
-import { exception, wait } from '../kernel/util'
+import { readKey, writeKey } from '../kernel/storage'
+import { exception, parseJson, wait } from '../kernel/util'
 import { printReceipt } from './receipt'
+import { isRefused } from './sending'
 
 const FOLDER = 'payments'
 const AGAIN_MS = 15_000
@@ -12,11 +14,18 @@ const AGAIN_MS = 15_000
 const ITS_OWN = { timeout: 15_000, withoutCart: true, asGuest: true }
 
 /**
- * What is known of a payment at a terminal: it was begun, the money is there, and the customer has her receipt. Late is the
- * money that has come after she was told that there is none: she may have ordered anew.
+ * What is known of a payment at a terminal: it was begun, the money is there, and the customer has her receipt. Unwanted is
+ * the money that has come after she had given up, and left.
  */
-type Stage = 'asked' | 'paid' | 'late' | 'printed'
-export type Payment = { id: string; stage: Stage /** At which the server hears of it. */; url: string }
+type Stage = 'asked' | 'paid' | 'unwanted' | 'printed'
+export type Payment = {
+  id: string
+  stage: Stage
+  /** At which the server hears of it. */
+  url: string
+  /** Who has begun it sees to it as long as its customer is there. */
+  isInHand?: boolean
+}
 
 /** Those of which the server has not heard yet. */
 const untold = new Set<Payment>()
@@ -31,7 +40,7 @@ const ifPossible = (work: Promise<unknown>) => work.catch(console.warn)
  * room on a full disk, too.
  */
 export async function beginPayment(url: string): Promise<Payment> {
-  const payment: Payment = { id: randomUuid(), stage: 'asked', url }
+  const payment: Payment = { id: randomUuid(), stage: 'asked', url, isInHand: true }
   await ifPossible(file_scrivi(fileOf(payment), url))
   return payment
 }
@@ -41,18 +50,18 @@ export async function notePayment(payment: Payment, stage: Stage) {
   const before = fileOf(payment)
   payment.stage = stage
   untold.add(payment)
-  if (host()) await ifPossible(file_sposta(before, fileOf(payment)))
+  if (host()) await file_sposta(before, fileOf(payment)).catch(keepElsewhere)
 }
+
+const KEY = 'PAYMENTS'
+
+/** There was no room for a file. */
+const keepElsewhere = () => writeKey(KEY, JSON.stringify([...untold]))
 
 export async function forgetPayment(payment: Payment) {
   untold.delete(payment)
+  if (readKey(KEY)) keepElsewhere()
   await ifPossible(file_cancella(fileOf(payment), { no_check: true }))
-}
-
-/** Whether a server has said no, and not only that it cannot answer now. */
-export function isRefused(failure: unknown): boolean {
-  const { httpStatus, message } = Object(failure)
-  return httpStatus >= 400 && httpStatus < 500 && ![401, 403, 404, 408, 429].includes(httpStatus) && !!message
 }
 
 const asked = new Map<Payment, Promise<TallonSettings | null>>()
@@ -61,7 +70,7 @@ async function tell(payment: Payment): Promise<TallonSettings | null> {
   try {
     const reply: Reply<{ tallon?: unknown } | null> = await zeltoServerGet(
       payment.url,
-      { isLate: Number(payment.stage === 'late') },
+      { isGivenUp: Number(payment.stage === 'unwanted') },
       ITS_OWN,
     )
     // One that says nothing may have come from nowhere.
@@ -101,20 +110,26 @@ async function readLeft() {
     if (stage === 'asked') await forgetPayment(payment)
     else untold.add(payment)
   }
+  const others = parseJson<Payment[]>(readKey(KEY)) ?? []
+  for (const payment of others)
+    if (!names.includes(`${payment.id}.${payment.stage}`)) untold.add({ ...payment, isInHand: false })
 }
 
 let left: Promise<unknown> | undefined
 let isTelling = false
 
-/** Goes on telling until the server has heard of everything. */
-export async function tellOfPayments() {
+const leftToUs = () => [...untold].filter(({ isInHand }) => !isInHand)
+
+/** Goes on telling until the server has heard of everything, also of this one. */
+export async function tellOfPayments(another?: Payment) {
+  if (another) another.isInHand = false
   left ??= readLeft().catch(() => {})
   await left
   if (isTelling) return
   isTelling = true
-  while (untold.size) {
-    await Promise.allSettled([...untold].map(tellLater))
-    if (untold.size) await wait(AGAIN_MS)
+  while (leftToUs().length) {
+    await Promise.allSettled(leftToUs().map(tellLater))
+    if (leftToUs().length) await wait(AGAIN_MS)
   }
   isTelling = false
 }

@@ -1,14 +1,16 @@
 import { cartRecord } from '../cart/record'
 import { IngenicoPosHelper } from '../devices/ingenico'
 import type { TallonSettings } from '../devices/tallon'
+import { handleException } from '../kernel/dialogs'
 import { htmlEntities } from '../kernel/format'
 import { qstring2array } from '../kernel/query'
 import { currency, getComposedString, l } from '../kernel/texts'
+import type { ExceptionRecord } from '../kernel/types'
 import { exception, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
-import { beginPayment, isRefused, notePayment, type Payment, tellOfPayment, tellOfPayments } from './paid'
+import { beginPayment, notePayment, type Payment, tellOfPayment, tellOfPayments } from './paid'
 import { printReceipt, successMessageOf } from './receipt'
-import type { Reply } from './sending'
+import { isRefused, type Reply } from './sending'
 
 /** How long somebody who has paid waits for a server that does not answer. */
 const PATIENCE_MS = 15_000
@@ -16,12 +18,12 @@ const AGAIN_MS = 2_000
 
 /** Tells the server that the money is there. Answers the receipt, where it has one for it. */
 export async function posSuccess(payment: Payment): Promise<TallonSettings | null> {
-  const until = Date.now() + PATIENCE_MS
+  const until = performance.now() + PATIENCE_MS
   for (;;) {
     try {
       return await tellOfPayment(payment)
     } catch (failure) {
-      if (isRefused(failure) || Date.now() > until) throw failure
+      if (isRefused(failure) || performance.now() > until) throw failure
       await wait(AGAIN_MS)
     }
   }
@@ -47,12 +49,14 @@ const say = (title: string, text: string, picture = false) =>
     </div>
   ))
 
+type Late = (paid?: Reply) => boolean
+
 /**
  * Takes the money at the terminal that the order's answer names. Resolves when it is there: a server that is out of reach
- * then changes nothing about it. `late` gets the order whose payment is approved only after it has been given up, and
- * answers whether its customer is still there.
+ * then changes nothing about it. `late` gets the order whose payment is approved only after it has been given up, if there
+ * is one, and answers whether its customer is still there.
  */
-export async function handlePosPayment(reply: Reply, late: (reply: Reply) => boolean): Promise<void> {
+export async function handlePosPayment(reply: Reply, late: Late): Promise<void> {
   const { paymentUrl = '', successUrl = '' } = reply
   const [, ipAddress = ''] = /ingenico:\/\/([^?]*)/.exec(paymentUrl) ?? []
   const { port, posId, contractCode, amount, sandbox } = qstring2array(paymentUrl)
@@ -71,7 +75,7 @@ export async function handlePosPayment(reply: Reply, late: (reply: Reply) => boo
         ...{ ipAddress, port, posId, contractCode, amount },
         async approved() {
           if (!isOver) say(l.totem_pos_approved, l.totem_pos_starting_title)
-          await notePayment(payment, isOver ? 'late' : 'paid')
+          await notePayment(payment, isOver && !late() ? 'unwanted' : 'paid')
           if (isOver) void confirmLate(payment, reply, late)
         },
       }).catch(failure => {
@@ -101,18 +105,20 @@ async function confirm(payment: Payment, reply: Reply) {
     if (isRefused(failure)) throw failure
     addDoubt(reply)
     await notePayment(payment, 'printed')
-    void tellOfPayments()
+    void tellOfPayments(payment)
   }
 }
 
 /** The order counts where it can still be had; else the money goes back. */
-async function confirmLate(payment: Payment, reply: Reply, late: (reply: Reply) => boolean) {
+async function confirmLate(payment: Payment, reply: Reply, late: Late) {
   try {
     reply.tallonSettings = (await posSuccess(payment)) ?? reply.tallonSettings
     // Who has left may still be near.
     if (!late(reply)) await printReceipt(reply, true)
   } catch (failure) {
-    console.warn(failure)
-    void tellOfPayments()
+    if (!late()) void tellOfPayments(payment)
+    // She has changed it since, and sees at the terminal that she has paid.
+    else if (isRefused(failure)) void handleException(failure as ExceptionRecord)
+    else await confirmLate(payment, reply, late)
   }
 }

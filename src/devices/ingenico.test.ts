@@ -107,15 +107,17 @@ function line() {
   const sent: number[][] = []
   const close = vi.fn()
   let data: (bytes: Uint8Array) => void = () => {}
+  let error: (error: Error) => void = () => {}
   useHost({
     async connect(_, on) {
-      data = on.data
+      ;({ data, error } = on)
       return { write: async bytes => void sent.push([...bytes]), end() {}, close }
     },
   })
   return {
     sent,
     close,
+    lose: () => error(new Error('lost')),
     say: (...chunk: (number | string)[]) =>
       data(Uint8Array.from(chunk.flatMap(part => (typeof part === 'string' ? codes(part) : part)))),
   }
@@ -154,6 +156,14 @@ test.each([
   expect(sent.slice(1)).toEqual(outcome ? [[0x02, 0x3f, 0x03, 0x41]] : [])
   expect(close).toHaveBeenCalledTimes(outcome ? 1 : 0)
   expect(started).toHaveBeenCalledTimes(chunks.some(([first]) => first === 1) ? 1 : 0)
+})
+
+test('an approval stands, also when the line is lost right behind it', async () => {
+  const { say, sent, lose } = line()
+  const paid = pay({ approved: async () => lose() })
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  say(2, RESULT)
+  expect(await paid).toMatchObject({ type: 'CTL', isConfirmed: false })
 })
 
 test('a terminal that refuses is told nothing more', async () => {

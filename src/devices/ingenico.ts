@@ -175,7 +175,8 @@ export const IngenicoPosHelper = {
         isLost = true
         // Nothing more will come of it.
         if (result.length >= OUTCOME_END) guarded(judge)()
-        reject(error)
+        // What the terminal has said before stands.
+        if (!isAnswered) reject(error)
       }
 
       const opened = connect({ host: ipAddress, port: Number(port) }, { data: guarded(receive), error: lost })

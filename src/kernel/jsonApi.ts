@@ -148,7 +148,7 @@ async function call<T>(
   const extras = { httpStatus, ...(!isRefusal && { lost: true }) }
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, extras)
   // An empty list is how some servers write an empty record.
-  throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, extras)
+  throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, { ...extras, isOwn: true })
 }
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>

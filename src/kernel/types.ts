@@ -179,6 +179,8 @@ export type ExceptionRecord = {
   httpStatus?: number
   /** Nobody knows whether the server has done what it was asked for. */
   lost?: boolean
+  /** The server itself has answered, and nothing on the way to it. */
+  isOwn?: boolean
   [extra: string]: unknown
 }
 

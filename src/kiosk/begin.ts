@@ -16,7 +16,8 @@ export function startAnewWhenBack() {
 
 /** The screen on which every order begins. */
 export async function openFirstScreen() {
+  const before = currentPage()
   await redirect(totemSettings().action ?? '')
-  // A message stands in its place.
-  if (!currentPage()) startAnewWhenBack()
+  // Else a message stands in its place.
+  if (!currentPage() || currentPage() === before) startAnewWhenBack()
 }

@@ -28,6 +28,9 @@ import { setTotemCustomer, totemSettings, unsetTotemUsageTimeout } from './runti
 
 type Step = 'review' | 'table' | 'placeholder' | 'payment'
 
+/** The order whose offer nobody has seen yet: it came while she was looking for a coupon. */
+let offerFor = ''
+
 const CASH = 1
 const DOUBLE_TAP_MS = 400
 
@@ -39,12 +42,27 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
   step: Step = 'review'
   /** Whether a laid table is a step of its own. */
   private asksForTable = false
+  private isTableRefused = false
   private isGiftLeft = false
   private once = oneAtATime().unique_click
 
   override async onShown() {
     if (this.step === 'review') this.asksForTable = !!cartRecord.checkout?.tableServiceDialog?.show
     await super.onShown()
+  }
+
+  override setCheckout(checkout: Checkout, forced?: boolean) {
+    const { uuid } = state.cart
+    if (checkout.isFirstOneTimeOffer) offerFor = uuid
+    checkout.isFirstOneTimeOffer = offerFor === uuid
+    // Nobody signs in here.
+    Object.assign(checkout.options, { allowUnloggedOrders: 1, needsToQuickRegister: 0 })
+    super.setCheckout(checkout, forced)
+  }
+
+  override async selectOtoProducts() {
+    offerFor = ''
+    await super.selectOtoProducts()
   }
 
   /** The second of two quick taps is no answer to the step that the first has led to. */
@@ -83,7 +101,10 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
   }
 
   private async answerTable(choice: boolean) {
-    if (await this.sendTableServiceChoice(choice)) this.move(1)
+    const isTaken = await this.sendTableServiceChoice(choice)
+    // What fails again keeps nobody from eating.
+    if (isTaken || this.isTableRefused) this.move(1)
+    this.isTableRefused = !isTaken
   }
   selectYesTableService() {
     return this.answerTable(true)
@@ -111,6 +132,11 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     })
   }
 
+  /** The catalogue lies right under it. */
+  override addMoreProducts() {
+    return this.goBack()
+  }
+
   /** There is no credit to pay with here. */
   override editPrepaidAmount() {
     return undefined as never
@@ -124,12 +150,14 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
 
   /** An earlier try may have become her order after all: there is no list of them here. */
   override async fail(failure: ExceptionRecord) {
-    const isGone = Number(failure.status) === ZeltoServerError.CartExpiredException
+    const status = Number(failure.status)
+    const isGone = status === ZeltoServerError.CartExpiredException
     const fate = isGone && (await this.whatBecame())
     if (fate && 'order' in fate) return this.finish(fate)
-    await super.fail(failure)
+    if (status === ZeltoServerError.MandatoryDataMissing) await ialert(failure.message ?? '')
+    else await super.fail(failure)
     // What the server minds is in the order, not in the payment.
-    if (!Number(failure.status)) return
+    if (!status) return
     this.step = 'review'
     await focusView()
   }
