@@ -104,9 +104,9 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     if (!(await this.confirm(news))) return
     if (checkout.cart.isSlave) return void htmlAlert(checkout.options.confirmOrderMessage)
 
-    // When a kill cuts it off, the next start asks what has become of the order.
     const { uuid } = state.cart
     const lateReply = () => (paidLate?.uuid === uuid ? paidLate.reply : undefined)
+    // When a kill cuts it off, the next start asks what has become of the order.
     await whileBlocked(CartService.fillLocalCartInfo({ isOrdering: true }))
     const agreed = another ?? checkout
     let reply: Reply
@@ -116,12 +116,12 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     } catch (failure) {
       await CartService.fillLocalCartInfo({ isOrdering: false })
       const late = lateReply()
-      if (late) return this.finish(withNews(late, failure))
+      if (late) return this.finish(withNews(late, failure), uuid)
       if (!(failure instanceof ChangedCart)) return this.fail(Object(failure))
       if (await this.change(this.read(), null, true)) await this.checkoutCart(failure.checkout)
       return
     }
-    await this.finish(lateReply() ?? reply)
+    await this.finish(lateReply() ?? reply, uuid)
   }
 
   /** Whether the order has everything that it needs. If not, she is told, or led to where she can give it. */
@@ -265,9 +265,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   }
 
   /** The order is made, and paid as far as it has to be. Nothing that fails from here on is a failure of the order. */
-  async finish(reply: Reply) {
-    const { uuid } = state.cart
-    if (!uuid || finished === uuid) return
+  async finish(reply: Reply, uuid = state.cart.uuid) {
+    if (uuid && finished === uuid) return
     finished = uuid
     const { cart } = cartRecord
     if (cart) FacebookEventsService.purchase({ value: cart.amount, num_items: cart.totalQuantity })

@@ -145,10 +145,10 @@ async function call<T>(
     throw exception(isWebPage(text) ? l.controlla_connessione : text, 200, undefined, { lost: true })
   const { message, status, data } = Object(body)
   const isRefusal = httpStatus < 500 || message || status
-  const extras = { httpStatus, ...(!isRefusal && { lost: true }) }
+  const extras = { httpStatus, ...(!isRefusal && { lost: true }), ...(message && status && { isOwn: true }) }
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, extras)
   // An empty list is how some servers write an empty record.
-  throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, { ...extras, isOwn: true })
+  throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, extras)
 }
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>

@@ -76,7 +76,7 @@ test('a JSON read carries its fields in the query', async () => {
 })
 
 test.each([
-  [[422, '{"message":"m","status":49}'], { message: 'm', status: 49, httpStatus: 422 }],
+  [[422, '{"message":"m","status":49}'], { message: 'm', status: 49, httpStatus: 422, isOwn: true }],
   [[500, '{"status":27,"data":[]}'], { status: 27, httpStatus: 500 }],
   [[500, '{"data":{"a":1}}'], { status: 500, data: { a: 1 }, httpStatus: 500, lost: true }],
   [[500, '{"message":"m"}'], { message: 'm', status: 500, httpStatus: 500 }],
