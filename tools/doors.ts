@@ -96,8 +96,8 @@ export function partsByFolder() {
   const isForPages = comesWith(id => id.startsWith(NAME))
   return (id: string, modules: Modules): string | null => {
     if (isForStart(id, modules)) return 'start'
-    if (!isForPages(id, modules) || id.includes('node_modules')) return null
     if (id.startsWith(NAME)) return id.slice(NAME.length)
-    return id.startsWith(src) ? doorOf(id.slice(src.length + 1).split('/')[0] as string) : 'start'
+    const isPart = isForPages(id, modules) && id.startsWith(src) && !id.includes('node_modules')
+    return isPart ? doorOf(id.slice(src.length + 1).split('/')[0] as string) : null
   }
 }
