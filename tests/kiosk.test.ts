@@ -306,6 +306,15 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   isBack()
   await page.clock.runFor(11_000)
   await greeting(page)
+
+  // Nobody taps "Riprova" at night.
+  const body = JSON.stringify({ data: { settings: { action: 'nowhere.html' } } })
+  const isMended = backend.fault('out/totem/config', { body })
+  await page.reload()
+  await page.getByRole('button', { name: 'Riprova' }).waitFor()
+  isMended()
+  await page.clock.runFor(11_000)
+  await greeting(page)
 })
 
 test('behind ten taps and a password, the staff look after the kiosk', async ({ kiosk }) => {

@@ -252,7 +252,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     const { uuid } = state.cart
     const { handlePosPayment } = await import('./terminal')
     const late = (paid?: Reply) => {
-      if (uuid !== state.cart.uuid || !paid) return uuid === state.cart.uuid
+      const isThere = uuid === state.cart.uuid
+      if (!isThere || !paid) return isThere
       paidLate = { uuid, reply: paid }
       // Another try hears of it when it ends.
       if (!this.isOrdering) {

@@ -103,16 +103,16 @@ async function tellLater(payment: Payment) {
 
 /** What the last run has left. Of a payment that was only begun nobody knows but the terminal. */
 async function readLeft() {
+  // Before the files: who forgets one of those writes this anew.
+  const kept = parseJson<Payment[]>(readKey(KEY)) ?? []
+  for (const payment of kept) untold.add({ ...payment, isInHand: false })
   const names = (await host()?.files.list(`${cardFolder()}/${FOLDER}`)) ?? []
   for (const name of names) {
     const [id = '', stage] = name.split('.') as [string, Stage]
     const payment = { id, stage, url: await file_leggi(`${FOLDER}/${name}`) }
     if (stage === 'asked') await forgetPayment(payment)
-    else untold.add(payment)
+    else if (!kept.some(one => one.id === id)) untold.add(payment)
   }
-  const others = parseJson<Payment[]>(readKey(KEY)) ?? []
-  for (const payment of others)
-    if (!names.includes(`${payment.id}.${payment.stage}`)) untold.add({ ...payment, isInHand: false })
 }
 
 let left: Promise<unknown> | undefined

@@ -30,7 +30,7 @@ export async function posSuccess(payment: Payment): Promise<TallonSettings | nul
 }
 
 /** In the customer's language, as far as the terminal has not found words of its own. */
-function whyOf(failure: string) {
+function wordsFor(failure: string) {
   const known: Record<string, string> = {
     'Carta non presente': l.totem_pos_no_card,
     'Tempo massimo di 120 secondi superato': l.totem_pos_timeout,
@@ -81,7 +81,7 @@ export async function handlePosPayment(reply: Reply, late: Late): Promise<void> 
       }).catch(failure => {
         isOver = true
         // What a network calls its troubles helps nobody.
-        throw exception(typeof failure === 'string' ? whyOf(failure) : l.totem_pos_lost)
+        throw exception(typeof failure === 'string' ? wordsFor(failure) : l.totem_pos_lost)
       })
       if (!isConfirmed) addDoubt(reply)
     }

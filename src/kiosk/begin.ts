@@ -1,6 +1,7 @@
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { currentPage } from '../nav/page'
 import { redirect } from '../nav/pages'
+import { NavigationService } from '../nav/stack'
 import { readTotemConfig, type TotemConfig, totemSettings } from './runtime'
 
 export const getTotemConfig = async () =>
@@ -8,10 +9,12 @@ export const getTotemConfig = async () =>
 
 const RETRY_MS = 10_000
 
-/** Nobody may come by who tries again. Answers how to stop that. */
+/** Nobody may come by who tries again; whoever has, orders already. Answers how to stop that. */
 export function startAnewWhenBack() {
-  const timer = setInterval(() => getTotemConfig().then(() => location.reload(), console.warn), RETRY_MS)
-  return () => clearInterval(timer)
+  const stop = () => clearInterval(timer)
+  const startAnew = () => (NavigationService.stack.length ? stop() : location.reload())
+  const timer = setInterval(() => getTotemConfig().then(startAnew, console.warn), RETRY_MS)
+  return stop
 }
 
 /** The screen on which every order begins. */

@@ -75,12 +75,7 @@ export class TotemSelectCouponModal extends TotemCheckoutModal<{ callbackSuccess
             confirm={this.redeem}
             readonly={this.loading}
           />
-          <div class="totem-steps">
-            {this.backButton()}
-            <button type="button" class="pulsante" onClick={this.redeem}>
-              {l.conferma}
-            </button>
-          </div>
+          {this.formSteps(this.redeem)}
           <ScanBanner question={l.do_you_have_app_offer} />
         </div>
       )

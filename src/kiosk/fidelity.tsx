@@ -77,12 +77,7 @@ export class TotemFidelityModal extends TotemModal(ModalView<Params>) {
           confirm={this.login}
           readonly={this.loading}
         />
-        <div class="totem-steps">
-          {this.backButton()}
-          <button type="button" class="pulsante" onClick={this.login}>
-            {l.conferma}
-          </button>
-        </div>
+        {this.formSteps(this.login)}
       </>
     )
   }

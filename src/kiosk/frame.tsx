@@ -87,6 +87,18 @@ export function TotemModal<V extends AnyView>(Base: V) {
       return this.skipCloseButton ? footer : [this.backButton(), footer]
     }
 
+    /** The end of what is typed or scanned. */
+    formSteps(confirm: () => unknown, text = l.conferma) {
+      return (
+        <div class="totem-steps">
+          {this.backButton()}
+          <button type="button" class="pulsante" onClick={() => confirm()}>
+            {text}
+          </button>
+        </div>
+      )
+    }
+
     backButton() {
       return (
         <button type="button" class="pulsante secondario totem-back" onClick={this.goBack}>

@@ -1,7 +1,6 @@
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
-import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { TotemModal } from './frame'
@@ -41,12 +40,7 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
       <>
         <p>Inserisci la password</p>
         <KeyboardField view={this} name="password" label="Password" confirm={this.checkLogin} secret />
-        <div class="totem-steps">
-          {this.backButton()}
-          <button type="button" class="pulsante" onClick={this.checkLogin}>
-            {l.conferma}
-          </button>
-        </div>
+        {this.formSteps(this.checkLogin)}
       </>
     )
   }
@@ -100,12 +94,7 @@ export class TotemNameModal extends TotemModal(ModalView<NameParams>) {
       <div class="totem-form">
         <h2>{title}</h2>
         <KeyboardField view={this} name="deviceName" label={title} confirm={this.give} />
-        <div class="totem-steps">
-          {this.backButton()}
-          <button type="button" class="pulsante" onClick={this.give}>
-            OK
-          </button>
-        </div>
+        {this.formSteps(this.give, 'OK')}
       </div>
     )
   }

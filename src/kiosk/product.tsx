@@ -36,7 +36,7 @@ type ListParams = {
 /** A few products, to take one of. */
 export class TotemProductCategoryModal extends TotemModal(ModalView<ListParams>) {
   content() {
-    const { description, products, showNoThanksButton, confirmCallback } = this.params
+    const { description, products, confirmCallback } = this.params
     return (
       <div class="totem-offer">
         {description && <Markup class="totem-title" text={description} />}
@@ -59,13 +59,20 @@ export class TotemProductCategoryModal extends TotemModal(ModalView<ListParams>)
             )
           })}
         </div>
-        {showNoThanksButton && (
-          <button type="button" class="pulsante totem-no-thanks" onClick={() => confirmCallback(null)}>
-            {l.no_grazie}
-          </button>
-        )}
       </div>
     )
+  }
+
+  override footer() {
+    const { showNoThanksButton, confirmCallback } = this.params
+    return [
+      this.backButton(),
+      showNoThanksButton && (
+        <button type="button" class="pulsante" onClick={() => confirmCallback(null)}>
+          {l.no_grazie}
+        </button>
+      ),
+    ]
   }
 }
 
