@@ -18,6 +18,7 @@ import { connect, type Phone, type Push, phones, push } from './phones'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
+import { lorvani } from './shop/lorvani'
 import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 
 export type { Fault } from './faults'
@@ -63,15 +64,21 @@ export interface Backend {
   close(): Promise<void>
 }
 
+/** The demo shops: a restaurant, and a delicatessen. Each back end is one of them. */
+const SHOPS = { tarvello, lorvani }
+export type ShopName = keyof typeof SHOPS
+
 interface Options extends Partial<Pick<Instance, 'script' | 'startApp'>> {
   port?: number
   dist?: string
+  shop?: ShopName
 }
 
 /** The service host as the app sees it, on this machine alone and with a state of its own. */
 export async function createBackend({
   port = 0,
   dist = 'dist/content',
+  shop = 'tarvello',
   script = '',
   startApp,
 }: Options = {}): Promise<Backend> {
@@ -118,7 +125,7 @@ export async function createBackend({
   const url = `http://${domain}`
   const instance: Instance = {
     url,
-    shop: tarvello(url),
+    shop: SHOPS[shop](url),
     cms: tarvelloContent(url),
     content: new Content(dist, envScript(url, domain)),
     devices,
@@ -130,7 +137,7 @@ export async function createBackend({
 
   return {
     url,
-    web: (area = 'tarvello', query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
+    web: (area = shop, query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
     cms: instance.cms,
     accounts: accounts(instance),
@@ -193,6 +200,7 @@ function envScript(url: string, domain: string) {
     TRUSTED_DOMAIN: '.localhost',
     WEB_DOMAIN: domain,
     GOOGLE_MAPS_URL: `${url}/maps.js`,
+    GEOCODE_URL: `${url}/maps/api/geocode/json`,
     MAP_TILES_URL: `${url}/tiles/{z}/{x}/{y}.svg`,
     CARD_LINK_HOST: `card.${domain}`,
     GOOGLE_LOGIN_URL: `${url}/app/webservice/google.php`,

@@ -23,6 +23,49 @@ export { findNearest, NearestButton, type Placed } from './address/nearest'
 export type { DeliveryAddress, Destination } from './address/records'
 export { SelforderSelectDestinationModal } from './address/selectDestination'
 export { DestinationService, MapsService } from './address/services'
+export {
+  type Adding,
+  attributi_associa_prodotto,
+  carrello_canc,
+  carrello_hide,
+  carrello_qnt,
+  carrello_show,
+  cartReady,
+  emptyPhoneCart,
+  SALVA_CARRELLO,
+  vetrina_inline_remove,
+  vetrina_ordina,
+  type Ware,
+} from './basket/cart'
+export {
+  asksForTime,
+  boxOf,
+  type CartCoupon,
+  COURIER,
+  cardDiscount,
+  cashName,
+  choices,
+  chosenCoupon,
+  couponDiscount,
+  courierCost,
+  courierName,
+  type DeliveryMethod,
+  deliveryCost,
+  euro,
+  forcedStore,
+  getCurrentCartStores,
+  isAddressComplete,
+  type KnownAddress,
+  PAYMENTS as PURCHASE_PAYMENTS,
+  type Payment,
+  PICKUP,
+  partOf,
+  paymentCost,
+  readCoupons,
+  storeById,
+  totalsOf,
+} from './basket/choices'
+export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'
@@ -524,3 +567,11 @@ export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
 export { type TabElement, TabTitles } from './widgets/titles'
 export { Zoomable, zoom_image } from './widgets/viewer'
+export {
+  offerOf,
+  type Product as WindowProduct,
+  productFields,
+  readProduct,
+  type ShopWindow,
+  shopWindow,
+} from './window/products'

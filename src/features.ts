@@ -12,6 +12,8 @@ export const FEATURES = [
   'coupons',
   'prizes',
   'home',
+  'basket',
+  'window',
   'cart',
   'address',
   'catalogue',

@@ -1,6 +1,6 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core'
 import { vi } from 'vitest'
-import { type Backend, createBackend } from '../backend/index'
+import { type Backend, createBackend, type ShopName } from '../backend/index'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
 import { browserTest } from './browser'
@@ -148,6 +148,8 @@ interface Fixtures {
   reducedMotion: 'reduce' | 'no-preference'
   /** Whether the shop has articles and pictures to be kept on a device. To fetch them costs as much as to start the app. */
   hasOfflineContent: boolean
+  /** Which of the demo shops it is. */
+  shop: ShopName
   backend: Backend
   context: BrowserContext
   page: Page
@@ -173,8 +175,9 @@ export const test = browserTest.extend<Shared & Fixtures>({
     { scope: 'worker' },
   ],
   hasOfflineContent: false,
-  backend: async ({ hasOfflineContent }, use) => {
-    const backend = await createBackend()
+  shop: 'tarvello',
+  backend: async ({ hasOfflineContent, shop }, use) => {
+    const backend = await createBackend({ shop })
     if (!hasOfflineContent)
       for (const list of ['cms_offline.php', 'immagini_offline.php']) backend.fault(list, { body: '{}' })
     await use(backend)
@@ -192,10 +195,10 @@ export const test = browserTest.extend<Shared & Fixtures>({
     // What it still asks for when a test ends is nobody's failure.
     await page.unrouteAll({ behavior: 'ignoreErrors' })
   },
-  open: async ({ backend, installer, page }, use) => {
+  open: async ({ backend, installer, page, shop }, use) => {
     const devices: { close(): Promise<void> }[] = []
     await use(async (kind, { build, isNew = !!build, query, ready = home } = {}) => {
-      if (kind === 'web') await page.goto(backend.web('tarvello', query))
+      if (kind === 'web') await page.goto(backend.web(shop, query))
       else {
         const device = await createDevice({ service: backend.url, build })
         devices.push(device)

@@ -410,7 +410,7 @@ export const CartService = {
     document.addEventListener('visibilitychange', catchUp)
     cartRecord.localCartInfo = freshInfo()
     const sent = readSent()
-    const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(keptText))
+    const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(name => keptText(name)))
     await sent
     cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
     // Who stands at a kiosk now is somebody else.

@@ -28,6 +28,8 @@ export interface Env {
   /** Each shop's web version is served as its customer area, a point and this domain. */
   WEB_DOMAIN: string
   GOOGLE_MAPS_URL: string
+  /** Finds the place of an address without the maps themselves. */
+  GEOCODE_URL: string
   /** Map pictures, with the places {z}, {x}, {y} and, if need be, {s} for a sub-domain. */
   MAP_TILES_URL: string
   /** The maps service that iPhones open with its own app; it takes a destination in `daddr`. */
@@ -70,6 +72,7 @@ const local: Env = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost',
   GOOGLE_MAPS_URL: '',
+  GEOCODE_URL: 'https://maps.googleapis.com/maps/api/geocode/json',
   MAP_TILES_URL: '',
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',

@@ -83,15 +83,15 @@ export async function file_scrivi(name: string, text: string, root?: Root): Prom
 /**
  * Keeps a text that must outlive a kill: once this resolves it is on the disk of the device, where the browser's own
  * storage comes seconds later. The web version has nothing better than that. On a full disk nothing is kept: what was
- * there before holds no more.
+ * there before holds no more. What lies in another folder than `kept` stays when the customer signs out.
  */
-export async function keepText(name: string, text: string): Promise<void> {
+export async function keepText(name: string, text: string, folder = 'kept'): Promise<void> {
   if (!host()) {
     if (!writeKey(name, text)) removeKey(name)
     return
   }
   removeKey(name)
-  const file = `kept/${name}`
+  const file = `${folder}/${name}`
   await file_scrivi(file, text).catch(async failure => {
     await file_cancella(file, { no_check: true })
     throw failure
@@ -99,8 +99,8 @@ export async function keepText(name: string, text: string): Promise<void> {
 }
 
 /** Before there were such files, the app left these texts to its browser, too. */
-export const keptText = async (name: string) =>
-  (host() && (await file_leggi(`kept/${name}`).catch(() => undefined))) ?? readKey(name) ?? ''
+export const keptText = async (name: string, folder = 'kept') =>
+  (host() && (await file_leggi(`${folder}/${name}`).catch(() => undefined))) ?? readKey(name) ?? ''
 
 export async function file_append(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await device().files.append(place(name, root), text)

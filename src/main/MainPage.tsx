@@ -11,7 +11,7 @@ import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
-import { adjust_scroller, bar } from '../nav/bar'
+import { adjust_scroller, bar, headerButton } from '../nav/bar'
 import { Cover } from '../nav/cover'
 import { Dimmer } from '../nav/dimmer'
 import { Layer } from '../nav/LayerBox'
@@ -96,7 +96,7 @@ function ExternalContent() {
 const Header = () => (
   <header id="header_fix" class="colore2" hidden={!bar.shown} inert={isHeaderCovered()}>
     <div id="header" hidden={!bar.header} style={backgroundStyle('texture_header', 'tipo_sfondo_header')}>
-      {state.LOGIN && !mustEnterPin() && <Customer />}
+      {!mustEnterPin() && (headerButton.value?.() ?? (state.LOGIN && <Customer />))}
       <HeaderLabel />
       {!mustEnterPin() && (
         <button

@@ -1,6 +1,5 @@
 import { createApp } from 'vue'
 import { readWallet } from '../../host/wallet'
-import { restorePhoneCart } from '../cart/phoneCart'
 import { CartService } from '../cart/service'
 import { finishSignOut } from '../customer/record'
 import { add_card_vecchia_versione_lite, login_locale } from '../customer/signInAtStart'
@@ -83,7 +82,6 @@ export async function lumeninit_loaded(): Promise<boolean> {
     readMainQuery()
     if (!host() && leaveForDesktopAddress()) return true
     if (host()) await openCard()
-    restorePhoneCart()
     followStartLinks()
     imposta_lingua_locale(readKey('fakeLang') || (await preferredLanguage()))
     return await startAsShop()

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, shallowRef, type VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { plainText } from '../kernel/markup'
 import { setSize } from '../kernel/metrics'
@@ -15,6 +15,9 @@ export const bar = reactive({
   /** Where it ends. */
   bottom: 0,
 })
+
+/** What stands in the header in the place of the customer's picture. */
+export const headerButton = shallowRef<() => VNodeChild>()
 
 const LONGEST_TITLE = 20
 

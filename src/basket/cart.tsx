@@ -1,0 +1,162 @@
+import { keepText, keptText } from '../kernel/files'
+import { capitalize } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { host } from '../kernel/host'
+import { on } from '../kernel/signals'
+import { addState, state } from '../kernel/state'
+import { isOn, l, option } from '../kernel/texts'
+import { parseJson } from '../kernel/util'
+import { headerButton } from '../nav/bar'
+import { hideLayer, type Movement, showLayer } from '../nav/layer'
+import { apri_briciola } from '../nav/pages'
+import { FacebookEventsService } from '../shop/tracking'
+import {
+  type Attribute,
+  attributesOf,
+  type Cart,
+  emptyCart,
+  hasAttributes,
+  type Line,
+  linesOf,
+  readCart,
+  recounted,
+} from './lines'
+import './header.css'
+
+declare module '../kernel/state' {
+  interface State {
+    /** The cart of the shop window, which the phone keeps. */
+    CARRELLO: Cart
+  }
+}
+
+addState(() => ({ CARRELLO: emptyCart() }))
+
+const name = () => `carrello_${state.AREA_CLIENTI}`
+/** Not among the customer's own files: what is in a cart stays when she signs out. */
+const FOLDER = 'cart'
+
+/** Keeps the cart after every change. Its totals follow from its lines. */
+export function SALVA_CARRELLO() {
+  recounted(state.CARRELLO)
+  keepText(name(), JSON.stringify(state.CARRELLO), FOLDER).catch(console.warn)
+}
+
+async function restore() {
+  state.CARRELLO = readCart(parseJson(await keptText(name(), FOLDER)))
+}
+
+/** Whoever changes the cart waits for what the last run has left in it. */
+export const cartReady = restore()
+
+// Another window of the web version has changed it.
+if (!host()) addEventListener('storage', ({ key }) => key === name() && restore())
+
+// The goods stay, but where she lives, and what only she gets, is for nobody else.
+on('customerGone', () => {
+  const { prodotti, negozio_forzato } = state.CARRELLO
+  state.CARRELLO = { ...emptyCart(), prodotti, negozio_forzato }
+  SALVA_CARRELLO()
+})
+
+/** After an order, and for the products of another store. */
+export function emptyPhoneCart() {
+  state.CARRELLO = emptyCart()
+  SALVA_CARRELLO()
+}
+
+headerButton.value = () =>
+  state.CARRELLO.battute > 0 && !option('useNewSelforderUx') ? (
+    <button
+      type="button"
+      id="icona_carrello"
+      aria-label={`${capitalize(l.carrello)}: ${state.CARRELLO.articoli}`}
+      onClick={carrello_show}
+    >
+      <i class="fa fa-shopping-cart" />
+      <span id="icona_carrello_contatore">{state.CARRELLO.articoli}</span>
+    </button>
+  ) : undefined
+
+/** Opens the checkout over the whole app, from its beginning. */
+export async function carrello_show() {
+  await cartReady
+  const { Checkout } = await import('./shell')
+  return showLayer({ draw: () => <Checkout />, close: carrello_hide }, 'slide')
+}
+
+export const carrello_hide = (movement: Movement = 'slide') => hideLayer(movement)
+
+/** A product as a list or its own page offers it, with the price that it has there. */
+export type Ware = Pick<Line, 'id' | 'nome' | 'prezzo' | 'attributi'> & { miniatura: string }
+
+export type Adding = {
+  /** From a list, which stays as it is, or from the product's own page. */
+  mode?: 'dialog' | 'inline'
+  qnt?: number
+  /** Whose shop window it is in: "0" or nothing for all. */
+  negozio?: string
+}
+
+/** Adds a product. One with attributes has to have them chosen first, or right afterwards when it comes from a list. */
+export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, adding: Adding = {}): Promise<unknown> {
+  const { mode = 'dialog', qnt = 1, negozio } = adding
+  await whileBlocked(cartReady)
+  const needsChoice = hasAttributes(ware)
+  if (needsChoice && !chosen) return (await import('./picker')).attributi_show({ ware, adding })
+
+  const cart = state.CARRELLO
+  const before = mode === 'inline' && !needsChoice ? linesOf(cart, ware.id)[0] : undefined
+  if (before) before.qnt++
+  else {
+    const { id, nome, prezzo, miniatura: img, attributi } = ware
+    cart.prodotti.push({
+      id,
+      nome,
+      prezzo,
+      img,
+      qnt,
+      attributi: needsChoice ? attributi : '',
+      ...attributesOf(chosen ?? []),
+    })
+    FacebookEventsService.addToCart({ content_name: nome, value: prezzo })
+  }
+  // What only one store has is not for another, whatever comes to it.
+  if (negozio && negozio !== '0') cart.negozio_forzato = negozio
+  SALVA_CARRELLO()
+
+  if (mode === 'inline')
+    return needsChoice && (await import('./picker')).attributi_show({ line: cart.prodotti.at(-1), isInline: true })
+  if (isOn('automaticallyOpenCartAfterProductAdded')) return carrello_show()
+  await carrello_hide()
+  return apri_briciola()
+}
+
+/** One piece more or less. A line stays when none is left: it is removed by its own button. */
+export function carrello_qnt(sign: '+' | '-', line: Line) {
+  line.qnt = Math.max(0, line.qnt + (sign === '+' ? 1 : -1))
+  SALVA_CARRELLO()
+}
+
+export function carrello_canc(line: Line) {
+  const { prodotti } = state.CARRELLO
+  const at = prodotti.indexOf(line)
+  // Another window may have been faster.
+  if (at < 0) return
+  prodotti.splice(at, 1)
+  // Nothing is left that would belong to a store.
+  if (!prodotti.length) return emptyPhoneCart()
+  SALVA_CARRELLO()
+}
+
+/** The same in a list, where a line without pieces has no place. */
+export function vetrina_inline_remove(line: Line) {
+  if (line.qnt <= 1) carrello_canc(line)
+  else carrello_qnt('-', line)
+}
+
+/** Gives a line what has been chosen for it now. */
+export function attributi_associa_prodotto(line: Line, chosen: Attribute[]) {
+  Object.assign(line, attributesOf(chosen))
+  SALVA_CARRELLO()
+}

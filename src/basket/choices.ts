@@ -1,0 +1,153 @@
+import { reactive } from 'vue'
+import { flag, list, number, optional, record, text } from '../kernel/records'
+import { state } from '../kernel/state'
+import { isOn, l, option } from '../kernel/texts'
+import type { Negozio } from '../kernel/types'
+import { cents, formatCurrency, sameId } from '../kernel/util'
+import { type Cart, goodsOf } from './lines'
+
+/** A way to get an order besides the courier and the pick-up, as the server offers it. */
+export type DeliveryMethod = {
+  alias: string
+  name: string
+  additionalInfo?: string
+  /** In euros. */
+  price: number
+  /** Which payments go with it; all without a list. */
+  payments?: number[]
+  addresses?: KnownAddress[]
+  /** Ids of the zones that it reaches; everywhere without any. */
+  zones?: string[]
+  successMessage?: string
+}
+export type KnownAddress = { indirizzo: string; citta: string; cap: string; name: string }
+
+export const readMethods = list(
+  record<DeliveryMethod>({
+    alias: text,
+    price: number,
+    payments: optional(list(number)),
+    addresses: optional(list(record<KnownAddress>({ cap: text }))),
+    zones: optional(list(text)),
+  }),
+)
+
+export type CartCoupon = {
+  id: string
+  nome: string
+  /** "3" euros, or "10%" of the goods. */
+  sconto: string
+  /** In euros. */
+  spesa_minima: number
+}
+export const readCoupons = list(record<CartCoupon>({ id: text, sconto: text, spesa_minima: number }))
+
+/** The choices of the delivery step, by the ids of their boxes: those of further methods end in their alias. */
+export const COURIER = 'radioconsegnacorriere'
+export const PICKUP = 'radioconsegnaritiro'
+export const boxOf = ({ alias }: DeliveryMethod) => `radioconsegna${alias}`
+
+/** The payments by the ids of their boxes, with the numbers that delivery methods know them by. */
+export const PAYMENTS = {
+  radiopagamentocontrassegno: { id: 1, option: 'pagamento_consegna' },
+  radiopagamentopaypal: { id: 7, option: 'pagamento_paypal' },
+  radiopagamentoprepagata: { id: 4, option: 'pagamento_prepagata' },
+}
+export type Payment = keyof typeof PAYMENTS
+
+const fresh = () => ({
+  methods: [] as DeliveryMethod[],
+  delivery: '',
+  method: undefined as DeliveryMethod | undefined,
+  address: { strada: '', citta: '', cap: '', campanello: '', piano: '' },
+  /** Those offered, and the one chosen. "appena_possibile" is one of them. */
+  times: [] as string[],
+  time: '',
+  /** The last zone check has found the address outside, or not at all. */
+  isOutside: false,
+
+  payment: '' as Payment | '',
+  coupons: [] as CartCoupon[],
+  notes: '',
+})
+
+/** What the customer has chosen since the checkout was opened. */
+export const choices = reactive(fresh())
+export type Choices = ReturnType<typeof fresh>
+export const resetChoices = () => Object.assign(choices, fresh())
+
+/** A part of an amount in cents, in hundredths; halves go up. */
+export const partOf = (amount: number, percent: number) => Math.round(Number(((amount * percent) / 100).toFixed(4)))
+
+type Chosen = Pick<Choices, 'delivery' | 'method' | 'payment' | 'coupons'>
+
+const isPickup = ({ delivery }: Pick<Choices, 'delivery'>) => delivery === PICKUP
+
+export function courierCost(cart: Cart): number {
+  const cost = Number(option('consegna_corriere_costo').replace(',', '.')) || 0
+  return option('consegna_corriere_costo_tipo') === 'perc' ? partOf(goodsOf(cart), cost) : cents(cost)
+}
+
+export function deliveryCost({ delivery, method }: Chosen, cart: Cart): number {
+  if (method) return cents(method.price)
+  return delivery === COURIER ? courierCost(cart) : 0
+}
+
+/** Who pays at the door may pay more for it. */
+export const paymentCost = (chosen: Chosen): number =>
+  chosen.payment === 'radiopagamentocontrassegno' && !isPickup(chosen)
+    ? cents(option('pagamento_consegna_costo').replace(',', '.'))
+    : 0
+
+export const chosenCoupon = ({ coupons }: Pick<Choices, 'coupons'>, { coupon }: Cart) =>
+  coupons.find(({ id }) => sameId(id, coupon))
+
+/** An amount with a comma counts up to it, as it does for the server. */
+export function couponDiscount({ sconto }: Pick<CartCoupon, 'sconto'>, cart: Cart): number {
+  const value = Number.parseFloat(sconto) || 0
+  return sconto.trim().endsWith('%') ? partOf(goodsOf(cart), value) : cents(value)
+}
+
+/** What her card takes off: it may be another part when she pays with its credit. */
+export function cardDiscount({ payment }: Chosen, cart: Cart) {
+  const { scontistica_nome, scontistica_perc, scontistica_prep_nome, scontistica_prep_perc } = state.DATI ?? {}
+  const isPrepaid = payment === 'radiopagamentoprepagata'
+  const name = isPrepaid ? scontistica_prep_nome : scontistica_nome
+  const percent = Number(isPrepaid ? scontistica_prep_perc : scontistica_perc) || 0
+  return name ? { name, percent, amount: partOf(goodsOf(cart), percent) } : undefined
+}
+
+/** All that an order costs, in cents. */
+export function totalsOf(chosen: Chosen, cart: Cart) {
+  const goods = goodsOf(cart)
+  const coupon = chosenCoupon(chosen, cart)
+  const off = (coupon ? couponDiscount(coupon, cart) : 0) + (cardDiscount(chosen, cart)?.amount ?? 0)
+  const delivery = deliveryCost(chosen, cart)
+  const payment = paymentCost(chosen)
+  return { goods, off, delivery, payment, total: goods - off + delivery + payment }
+}
+
+/** "12,50 €": the amounts of the shop window are always in euros. */
+export const euro = (amount: number) => `${formatCurrency(amount / 100)} €`
+
+/** The stores that can take the order, in the shop's own order. */
+export const getCurrentCartStores = (): Negozio[] =>
+  (state.GRUPPO?.negozi ?? []).filter(store => flag(store[isPickup(choices) ? 'takeaway' : 'delivery']))
+
+export const forcedStore = ({ negozio_forzato }: Cart) => (negozio_forzato === '0' ? '' : (negozio_forzato ?? ''))
+export const storeById = (id: unknown) => state.GRUPPO?.negozi?.find(store => sameId(store.id, id))
+
+export const courierName = () => option('consegna_corriere_etichetta') || l.corriere
+export const cashName = () =>
+  (isPickup(choices) && option('pagamento_consegna_etichetta2')) || option('pagamento_consegna_etichetta')
+
+/** Whether the way in which she gets it asks for a time. */
+export const asksForTime = () =>
+  !!choices.delivery && isOn(isPickup(choices) ? 'consegna_ritiro_orario' : 'consegna_corriere_orario')
+
+/** What is missing of an address that somebody has to find. */
+export function isAddressComplete({ address }: Pick<Choices, 'address'> = choices): boolean {
+  const { strada, citta, cap, campanello, piano } = address
+  const hasDoor = !!campanello.trim() && !!piano.trim()
+  return [strada, citta, cap].every(text => text.trim()) && (!isOn('consegna_corriere_opzioni') || hasDoor)
+}

@@ -1,0 +1,1 @@
+export const Checkout = () => <div class="purchase" />
