@@ -38,6 +38,12 @@ export {
   type Ware,
 } from './basket/cart'
 export {
+  checkTempoMinimoAttesa,
+  ecommerce_check_orario,
+  ecommerceCheckSpesaMinima,
+  ecommerceShowSpesaMinimaAlert,
+} from './basket/checks'
+export {
   asksForTime,
   boxOf,
   type CartCoupon,
