@@ -83,7 +83,7 @@ async function signInFromAddress() {
 const askForAddress = async (record: Dati) => openMainPage((await wantsToBe(record)) ? record : undefined, null)
 
 /** What may wait for a sign-in in the web version, which starts anew with it. */
-const WAITING: Azione['do'][] = ['checkout', 'page']
+const WAITING: Azione['do'][] = ['checkout', 'cart', 'page']
 
 function goOnAfterSignIn(next: Azione) {
   if (!WAITING.includes(next.do)) return

@@ -99,6 +99,11 @@ export const installActions = () =>
         : behindLock(azione, () => openCustomerDataPage(azione.consent)),
     checkout: azione =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
+    cart: azione =>
+      behindLock(azione, async ({ url, title }) => {
+        await openAlone({ do: 'page', url, title })
+        await (await bring(() => import('../basket/cart')))?.carrello_show()
+      }),
     kiosk: async ({ register }) =>
       (await bring(() => import('../kiosk/start')))?.[register ? 'set_totem' : 'setupTotem'](),
     settings: ({ area }) => host()?.openSettings?.(area),
