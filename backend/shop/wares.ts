@@ -1,3 +1,10 @@
+import { BAKERY } from './wares/bakery'
+import { CELLAR } from './wares/cellar'
+import { COUNTER } from './wares/counter'
+import { EVENINGS } from './wares/evenings'
+import { GIFTS } from './wares/gifts'
+import { LARDER } from './wares/larder'
+
 /** Something that the delicatessen sells. All money is in cents. */
 export type Ware = {
   id: number
@@ -6,6 +13,9 @@ export type Ware = {
   price: number
   /** The name of its picture in `pictures/wares`; several may share one. */
   picture: string
+  /** Those of further pictures, for its own page. */
+  gallery?: string[]
+  /** `card` is for customers with a card, on top of the general offer. */
   offer?: { name: string; until: string; price?: number; card?: number }
   /** The id of what can be added to it and left out. */
   attributes?: number
@@ -13,18 +23,17 @@ export type Ware = {
   sold?: number
   author?: string
   size?: string
+  /** Lists call it the teacher. */
   season?: string
   /** A document of `documents`. */
   pdf?: string
   /** What there is to choose, by the text keys of the two questions: `values.intero.dolce` is one variant. */
-  variants?: {
-    first: string
-    second: string
-    values: Record<string, Record<string, Partial<Pick<Ware, 'name' | 'description' | 'price' | 'picture' | 'offer'>>>>
-  }
+  variants?: { first: string; second: string; values: Record<string, Record<string, Variant>> }
 }
+/** What it leaves out is as the product has it. */
+export type Variant = Partial<Pick<Ware, 'name' | 'description' | 'price' | 'picture' | 'gallery' | 'offer'>>
 
-/** What can be added to a product or left out of it. Ids are its own within a set. */
+/** What can be added to a product or left out of it, by sections. Ids are its own within a set. */
 export type AttributeSet = {
   id: number
   removals: Record<string, WareAttribute[]>
@@ -44,52 +53,16 @@ export type ShopWindow = {
   pages: { id: number; title: string; wares: Ware[] }[]
 }
 
-export const ATTRIBUTES: AttributeSet[] = [
-  {
-    id: 1,
-    removals: { '': [{ id: 1, name: 'cetriolini', add: 0, remove: 0 }] },
-    additions: {
-      Formaggi: [{ id: 11, name: 'stracchino', add: 120, remove: 0 }],
-      Verdure: [{ id: 21, name: 'carciofini', add: 80, remove: 0 }],
-    },
-  },
-]
+export { ATTRIBUTES } from './wares/attributes'
 
-export const WINDOWS: ShopWindow[] = [
-  {
-    id: 1,
-    storeId: 0,
-    hasInlineCart: true,
-    searchHint: 'Cerca nella bottega',
-    preview: '',
-    pages: [
-      {
-        id: 11,
-        title: 'Formaggi',
-        wares: [
-          {
-            id: 1001,
-            name: 'Pecorino di fossa',
-            description: 'Tre mesi sotto terra, un sapore che resta.',
-            price: 890,
-            picture: 'pecorino',
-          },
-        ],
-      },
-      {
-        id: 12,
-        title: 'Panini',
-        wares: [
-          {
-            id: 1201,
-            name: 'Panino al prosciutto',
-            description: 'Pane di oggi.',
-            price: 550,
-            picture: 'panino',
-            attributes: 1,
-          },
-        ],
-      },
-    ],
-  },
-]
+export const WINDOWS: ShopWindow[] = [LARDER, COUNTER, CELLAR, GIFTS, BAKERY, EVENINGS]
+
+/** A window as large as one likes, to see how long its lists take. */
+export function manyWares(count: number, id = 90): ShopWindow {
+  const all = WINDOWS.flatMap(({ pages }) => pages.flatMap(({ wares }) => wares))
+  const wares = Array.from({ length: count }, (_, index) => {
+    const { name, ...ware } = all[index % all.length] as Ware
+    return { ...ware, id: id * 100_000 + index, name: `${name} ${index + 1}` }
+  })
+  return { ...LARDER, id, pages: [{ id: id * 100, title: 'Tutto', wares }] }
+}
