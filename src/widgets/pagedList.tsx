@@ -1,6 +1,7 @@
 import { defineComponent, markRaw, onBeforeUnmount, onMounted, reactive, ref, toRaw, type VNodeChild, watch } from 'vue'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l } from '../kernel/texts'
+import type { RequestRecord } from '../kernel/types'
 import { Failure } from '../nav/message'
 import { Nothing } from '../nav/results'
 import { distanceIn, scrollBackBy, scrollerOf } from '../nav/scroll'
@@ -21,6 +22,8 @@ type Paging = {
   keepsRows: boolean
   /** Whether an answer without a list is none. Some services leave it out where there is nothing. */
   needsItems?: boolean
+  /** A page without items is the last one, whatever token it has, and so is an empty text. */
+  endsEmpty?: boolean
 }
 
 const byOffset: Paging = {
@@ -99,7 +102,7 @@ export class PagedList<T extends object, A extends object = object> {
     const { signal } = this.request
     this.status = 'loading'
     const fields = { ...this.fields, [key]: this.next }
-    const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(() => undefined)
+    const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(this.withoutJson)
     if (signal.aborted) return
     if (!record || (this.paging.needsItems && !Object.hasOwn(Object(record.responseJSON), this.paging.items))) {
       if (!this.items.length) await this.takeSpare()
@@ -113,12 +116,17 @@ export class PagedList<T extends object, A extends object = object> {
     if (this.isAnew) Object.assign(this, { items: [], place: newPlace(), isAnew: false })
     if (this.next === this.paging.first) this.options.spare?.keep(answer)
     this.answer = answer
-    this.items.push(...this.itemsOf(answer))
-    this.next = this.paging.next(answer as Record<string, Start>)
+    const come = this.itemsOf(answer)
+    this.items.push(...come)
+    const isEnd = this.paging.endsEmpty && !come.length
+    this.next = isEnd ? undefined : this.paging.next(answer as Record<string, Start>)
     this.isComplete = this.next === undefined
     this.failedAt = 0
     this.status = 'ready'
   }
+
+  private withoutJson = ({ status, responseText }: RequestRecord) =>
+    this.paging.endsEmpty && status === 200 && !responseText ? { responseJSON: {} as A } : undefined
 
   /** Some services say "false" where they have none. */
   private itemsOf(answer: A): T[] {
