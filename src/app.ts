@@ -581,3 +581,5 @@ export {
   type ShopWindow,
   shopWindow,
 } from './window/products'
+export { mayOrderFrom, ProductsPage } from './window/productsPage'
+export { SearchBar } from './window/search'

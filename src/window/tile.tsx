@@ -1,0 +1,166 @@
+import { computed, defineComponent, nextTick, type PropType, ref, shallowReactive, toRaw, watch } from 'vue'
+import { carrello_qnt, vetrina_inline_remove, vetrina_ordina } from '../basket/cart'
+import { euro } from '../basket/choices'
+import { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from '../basket/lines'
+import { capitalize } from '../kernel/format'
+import { nocache } from '../kernel/http'
+import { Markup, plainText } from '../kernel/markup'
+import { state } from '../kernel/state'
+import { isOn, l } from '../kernel/texts'
+import { Stepper } from '../widgets/stepper'
+import { offerOf, type Product, readProduct, type ShopWindow } from './products'
+import './tile.css'
+
+/** The lines of the cart by their products. Whoever asks for one product hears of no other. */
+const inCart = shallowReactive(new Map<string, Line[]>())
+
+watch(
+  () => state.CARRELLO.prodotti.map(line => [String(line.id), line] as const),
+  lines => {
+    const now = new Map<string, Line[]>()
+    for (const [id, line] of lines) now.set(id, [...(now.get(id) ?? []), line])
+    for (const id of inCart.keys()) if (!now.has(id)) inCart.delete(id)
+    for (const [id, own] of now) {
+      const before = inCart.get(id)
+      if (own.length !== before?.length || own.some((line, i) => line !== before[i])) inCart.set(id, own)
+    }
+  },
+  { immediate: true },
+)
+
+/** Tells who does not see it what is in the cart now. */
+export const PhoneCartStatus = () => (
+  <p class="spoken" role="status">
+    {state.CARRELLO.articoli > 0 &&
+      `${capitalize(l.carrello)}: ${state.CARRELLO.articoli}, ${euro(goodsOf(state.CARRELLO))}`}
+  </p>
+)
+
+const edit = async (line: Line) => (await import('../basket/picker')).attributi_show({ line, isInline: true })
+
+type RowProps = { line: Line; name: string; hasPrice: boolean; leave(): void }
+
+/** What is in the cart of a product without attributes. */
+const Pieces = ({ line, name, hasPrice, leave }: RowProps) => (
+  <li>
+    <Stepper
+      label={name}
+      value={line.qnt}
+      decrement={() => {
+        if (line.qnt <= 1) leave()
+        vetrina_inline_remove(line)
+      }}
+      increment={() => carrello_qnt('+', line)}
+    />
+    {hasPrice && <span class="ware-amount">{euro(linePrice(line))}</span>}
+  </li>
+)
+
+/** One that was put together, with what was chosen for it. */
+const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
+  const chosen = chosenIn(line)
+  return (
+    <li>
+      <button type="button" aria-label={`${capitalize(l.modifica)}: ${name} ${chosen}`} onClick={() => edit(line)}>
+        <i class="fa fa-pencil" />
+      </button>
+      <span class="ware-choice">
+        {line.qnt !== 1 && `${line.qnt} × `}
+        {chosen || name}
+      </span>
+      {hasPrice && <span class="ware-amount">{euro(linePrice(line))}</span>}
+      <button
+        type="button"
+        aria-label={`${capitalize(l.rimuovi)}: ${name} ${chosen}`}
+        onClick={() => {
+          if (line.qnt <= 1) leave()
+          vetrina_inline_remove(line)
+        }}
+      >
+        <i class="fa fa-trash-o" />
+      </button>
+    </li>
+  )
+}
+
+/**
+ * A product in a list, with what is in the cart of it. It looks up by itself what changes about it: whatever comes into
+ * the cart redraws one tile, however long the list.
+ */
+export const ProductTile = defineComponent({
+  props: {
+    /** As it came from the service. */
+    product: { type: Object as PropType<object>, required: true },
+    shop: { type: Object as PropType<ShopWindow>, required: true },
+    onOpen: { type: Function as PropType<(product: Product) => unknown>, required: true },
+  },
+  setup(props) {
+    const product = computed(() => readProduct(toRaw(props.product)))
+    const adding = ref<HTMLButtonElement>()
+
+    const add = (price: number) =>
+      vetrina_ordina({ ...product.value, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
+
+    /** Keys go on from what is still there. */
+    async function leave() {
+      await nextTick()
+      adding.value?.focus({ preventScroll: true })
+    }
+
+    return () => {
+      const { id, nome, miniatura, stagione, descrizione, offerta_nome } = product.value
+      const { price, before, isForCard } = offerOf(product.value)
+      const hasPrice = price > 0 && !isOn('nascondi_prezzi')
+      const name = plainText(nome)
+      const lines = props.shop.inlinecart ? (inCart.get(id) ?? []) : []
+      return (
+        <article class="ware-tile scheda">
+          {miniatura && <img src={nocache(miniatura, 1)} alt="" loading="lazy" decoding="async" />}
+          <div class="ware-text">
+            <button type="button" class="ware-name" onClick={() => props.onOpen(product.value)}>
+              <Markup tag="span" text={nome} />
+            </button>
+            {stagione && (
+              <small>
+                {l.teacher}: {stagione}
+              </small>
+            )}
+            {descrizione && <Markup class="ware-description" text={descrizione} />}
+            {before !== undefined && offerta_nome && (
+              <span class="ware-offer">
+                {offerta_nome}
+                {isForCard && ' (card)'}
+              </span>
+            )}
+          </div>
+          {hasPrice && (
+            <div class="ware-price">
+              {before !== undefined && <s>{euro(before)}</s>}
+              {props.shop.inlinecart ? (
+                <button
+                  ref={adding}
+                  type="button"
+                  class="pulsante"
+                  aria-label={`${euro(price)}, ${l.aggiungi_al_carrello}: ${name}`}
+                  onClick={() => add(price)}
+                >
+                  {euro(price)} <i class="fa fa-cart-plus" />
+                </button>
+              ) : (
+                <strong>{euro(price)}</strong>
+              )}
+            </div>
+          )}
+          {lines.length > 0 && (
+            <ul class="ware-lines">
+              {lines.map((line, index) => {
+                const Row = hasAttributes(line) ? Choice : Pieces
+                return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={leave} />
+              })}
+            </ul>
+          )}
+        </article>
+      )
+    }
+  },
+})
