@@ -15,11 +15,14 @@ import { type Kitchen, kitchen } from './kitchen'
 import { type Letter, letters } from './letters'
 import { pastOrders } from './pastOrders'
 import { connect, type Phone, type Push, phones, push } from './phones'
+import { type Purchases, purchases } from './purchases'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
 import { type ShopContent, tarvelloContent } from './shop/content'
 import { lorvani } from './shop/lorvani'
 import { REMOTE_PAGES, tarvello } from './shop/tarvello'
+import type { ShopWindow } from './shop/wares'
+import { windows } from './wares'
 
 export type { Fault } from './faults'
 export type { Call } from './registry'
@@ -37,6 +40,9 @@ export interface Backend {
   accounts: Account[]
   /** Its stores, dishes, carts and orders, as well. */
   kitchen: Kitchen
+  /** Its shop windows, and what they have sold. */
+  windows: ShopWindow[]
+  purchases: Purchases
   /** What it offers, and who has what of it. */
   coupons: Coupons
   /** What the shop has written to them, the latest first. */
@@ -142,6 +148,8 @@ export async function createBackend({
     cms: instance.cms,
     accounts: accounts(instance),
     kitchen: kitchen(instance),
+    windows: windows(instance),
+    purchases: purchases(instance),
     coupons: coupons(instance),
     letters: letters(instance),
     phones: phones(instance),

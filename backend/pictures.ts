@@ -21,3 +21,12 @@ export const stamp = (value: unknown) =>
     .update(value instanceof Uint8Array ? value : JSON.stringify(value))
     .digest('hex')
     .slice(0, 12)
+
+/** Of a WebP picture. */
+export function pictureSize(name: string): { w: number; h: number } {
+  const bytes = Buffer.from(picture(name) ?? '')
+  const kind = bytes.toString('latin1', 12, 16)
+  if (kind === 'VP8X') return { w: bytes.readUIntLE(24, 3) + 1, h: bytes.readUIntLE(27, 3) + 1 }
+  if (kind === 'VP8 ') return { w: bytes.readUInt16LE(26) & 0x3fff, h: bytes.readUInt16LE(28) & 0x3fff }
+  return { w: 800, h: 600 }
+}

@@ -4,6 +4,7 @@ import { text } from 'node:stream/consumers'
 import { type Answer, file, json } from './answer'
 import { firstValues, nested } from './fields'
 import { mapFile } from './map'
+import { geocoded } from './map/geocoder'
 import { picture } from './pictures'
 import { apiService, type Call, type Instance, legacyServices, Refusal } from './registry'
 import { inLanguage } from './translations'
@@ -63,6 +64,8 @@ function route(path: string, isWeb: boolean): Route {
   const name = path.slice(1)
   const map = mapFile(path)
   if (map) return single(name, () => file(name, map))
+  if (path === '/maps/api/geocode/json')
+    return single(name, ({ fields }) => json(geocoded(firstValues(fields).address)))
   if (path === '/facebook.js') return single(name, () => file(name, facebook))
   if (below('/shop/')) return single(name, () => file(name, picture(below('/shop/'))))
   if (below('/uploads/')) return single(name, (_, to) => file(name, uploads(to).get(below('/uploads/'))))

@@ -1,5 +1,5 @@
 import type { Gruppo } from '../../src/kernel/types'
-import type { Account } from '../accounts'
+import { type Account, customerOf } from '../accounts'
 import { cardOf } from '../desk'
 import { movementsOf } from '../movements'
 import { theme } from '../pictures'
@@ -20,13 +20,21 @@ function configurationFor({ shop, url }: Instance, who?: Account): Gruppo {
   return { ...shop, mess_area_card: '', mess_homepage_web, opzioni }
 }
 
+function optionsFor(to: Instance, who?: Account) {
+  const { lingua_json, lingua, opzioni } = configurationFor(to, who)
+  return {
+    lastLocalizationUpdateDate: to.content.versions()[`morvik/lingua/${lingua_json || lingua}.lang.json`],
+    ...opzioni,
+  }
+}
+
 legacy('dati_gruppo.php', ({ file, token, card }, to) => {
   if (file === 'transazioni') return movementsOf(token, to)
   if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
-  const shop = configurationFor(to, cardOf(card, to))
-  const { content } = to
-  const lastLocalizationUpdateDate = content.versions()[`morvik/lingua/${shop.lingua_json || shop.lingua}.lang.json`]
-  return { ...shop, client_ip_address: '127.0.0.1', opzioni: { lastLocalizationUpdateDate, ...shop.opzioni } }
+  const who = cardOf(card, to)
+  return { ...configurationFor(to, who), client_ip_address: '127.0.0.1', opzioni: optionsFor(to, who) }
 })
+
+legacy('dati_gruppo_opzioni.php', ({ token }, to) => optionsFor(to, customerOf(token, to)))
 
 legacy('app_tema.css.php', theme)

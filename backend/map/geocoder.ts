@@ -49,6 +49,20 @@ export function findAddress(text: string): GeocodedAddress | undefined {
   return address(street, street.spots[Math.floor(street.spots.length / 2)])
 }
 
+/** Other towns have streets of the same names. */
+const isElsewhere = (text: string) => /\b(?!40)\d{5}\b/.test(text)
+
+/** The form in which the online maps answer. */
+export function geocoded(text = '') {
+  const found = isElsewhere(text) ? undefined : findAddress(text)
+  if (!found) return { status: 'ZERO_RESULTS', results: [] }
+  const { lat, lon, formattedAddress } = found
+  return {
+    status: 'OK',
+    results: [{ formatted_address: formattedAddress, geometry: { location: { lat, lng: lon } } }],
+  }
+}
+
 /** The nearest house. */
 export function findPlace(spot: Spot): GeocodedAddress | undefined {
   let nearest: { away: number; street: Street; at: Spot; number: number } | undefined

@@ -1,0 +1,152 @@
+import { customerOf } from '../accounts'
+import { dayOf, kitchen, nameOf, storeOf, timeOf } from '../kitchen'
+import { money } from '../prices'
+import {
+  alreadyTaken,
+  CLOSED,
+  cartTypeOf,
+  findPurchase,
+  judge,
+  notesOf,
+  PAYPAL,
+  type Purchase,
+  purchases,
+  purchasesOf,
+  readOrder,
+  stepsOf,
+  takePurchase,
+  timesOf,
+  vouchersOf,
+} from '../purchases'
+import { type Instance, legacy, Refusal } from '../registry'
+import { amount } from '../wares'
+import { spotOf } from '../zones'
+
+type Fields = Partial<Record<string, string>>
+
+legacy('get_delivery_settings.php', (_, to) => ({
+  data: purchases(to).deliveries.map(({ alias, name, about, price, payments, points, areas, thanks }) => ({
+    ...{ alias, name, additionalInfo: about, price: amount(price), payments, successMessage: thanks },
+    addresses: points?.map(point => ({
+      ...{ name: point.name, indirizzo: point.street, citta: point.city, cap: point.postalCode },
+    })),
+    zones: areas.map(String),
+  })),
+}))
+
+legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) => {
+  const isPickup = cartTypeOf(cart_type)
+  const forced = Number(Object(readOrder(json_ordine)).negozio_forzato)
+  const timeslots = timesOf(isPickup, Number(store_id) || forced || undefined, to)
+  return timeslots.length
+    ? { esito: true, errorMessage: '', timeslots }
+    : { esito: false, errorMessage: 'Per oggi abbiamo chiuso.\nTorna a trovarci domani!', timeslots }
+})
+
+const cornersOf = (area: [number, number][]) => area.map(([lat, lng]) => ({ lat, lng }))
+
+legacy('ordine_web_zone.php', (_, to) => (to.shop.opzioni.kml ? cornersOf(purchases(to).courierArea) : ''))
+
+legacy('get_zones_kml.php', ({ zones = '' }, to) => ({
+  data: zones.split(',').flatMap(id => {
+    const zone = purchases(to).areas.find(one => String(one.id) === id)
+    return zone ? [cornersOf(zone.area)] : []
+  }),
+}))
+
+legacy('ottieniStimaTempoConsegna.php', (_, to) => ({ stima: purchases(to).minutes }))
+
+legacy('carrello_coupon.php', ({ token }, to) => ({
+  message: 'ok',
+  coupon: vouchersOf(customerOf(token, to), to).map(({ id, name, amount: off, percent, minimum }) => ({
+    ...{ id: String(id), nome: name, sconto: percent ? `${percent}%` : amount(off), spesa_minima: amount(minimum) },
+  })),
+}))
+
+function send({ token, json_ordine, richiesta = '', accettato }: Fields, to: Instance) {
+  const who = customerOf(token, to)
+  if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
+  if (alreadyTaken(richiesta, who, to)) return 'ok'
+  const order = readOrder(json_ordine)
+  if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine si paga da PayPal.')
+  const { purchase, changes, sign } = judge(order, who, to)
+  if (changes.length && accettato !== sign)
+    return {
+      message: `${changes.join('<br>')}<br><br>Il nuovo totale è <b>${money(purchase.total)}</b>. Se ti va bene, invia di nuovo il tuo ordine.`,
+      queryStringAddition: `&accettato=${sign}`,
+    }
+  takePurchase(purchase, richiesta, who, to)
+  return 'ok'
+}
+
+/** "02/01/2027" */
+const dateOf = (time: number) => dayOf(time).split('-').reverse().join('/')
+
+const PAGE = 10
+
+/** The latest first. A page goes on after the last order that she has seen, whatever she has ordered meanwhile. */
+function listOf({ token, paginazione }: Fields, to: Instance) {
+  const own = purchasesOf(customerOf(token, to), to).reverse()
+  if (!own.length) return ''
+  const from = paginazione ? own.findIndex(({ id }) => String(id) === paginazione) + 1 : 0
+  const page = own.slice(from, from + PAGE)
+  return {
+    elenco: page.map(one => ({
+      ...{ id: String(one.id), num_ordine: String(one.id), titolo: titleOf(one), negozioNome: nameOf(to, one.storeId) },
+      ...{
+        data: `${dateOf(one.time)} ${timeOf(one.time)}`,
+        totale: amount(one.total),
+        stato: stepsOf(one, to).at(-1)?.name,
+      },
+      ...{ img: one.lines[0].picture, richiesta: one.richiesta },
+    })),
+    paginazione: from + PAGE < own.length ? String(page.at(-1)?.id) : 'no',
+  }
+}
+
+function titleOf({ lines: [first, ...others] }: Purchase) {
+  if (!others.length) return first.name
+  return `${first.name} e ${others.length === 1 ? 'un altro prodotto' : `altri ${others.length} prodotti`}`
+}
+
+function detailsOf({ token, dettaglio }: Fields, to: Instance) {
+  const one = findPurchase(dettaglio, customerOf(token, to), to)
+  if (!one) return ''
+  const [lat, lon] = storeOf(to, one.storeId)?.gps_coordinate?.split(',').map(Number) ?? []
+  const notes = notesOf(one, to).map(({ time, text, isShop }) => ({
+    ...{ day: dateOf(time), mittente: isShop ? 1 : 0, nota: text, ora: timeOf(time) },
+  }))
+  return {
+    ...{ id: String(one.id), num_ordine: String(one.id), negozioNome: nameOf(to, one.storeId) },
+    ...{ data: `${dateOf(one.time)} ${timeOf(one.time)}`, totale: amount(one.total), richiesta: one.richiesta },
+    stati: stepsOf(one, to).map(({ at, name }) => ({ data: `${dateOf(at)} ${timeOf(at)}`, stato: name })),
+    carrello: one.lines.map(({ id, name, picture, choice, quantity, price }) => ({
+      ...{ id, nome: name, img: picture, attributi: choice, qnt: String(quantity), prezzo: amount(price) },
+    })),
+    note: [...new Set(notes.map(({ day }) => day))].map(data => ({
+      data,
+      note: notes.filter(({ day }) => day === data).map(({ day: _, ...note }) => note),
+    })),
+    ...(one.address && { indirizzoCliente: one.address }),
+    ...(spotOf({ lat, lon }) && { posizioneNegozio: { lat, lon } }),
+  }
+}
+
+function takeNote({ token, dettaglio, nota }: Fields, to: Instance) {
+  const one = findPurchase(dettaglio, customerOf(token, to), to)
+  if (!one || !nota) return 'errore'
+  one.notes.push({ time: kitchen(to).now(), text: nota })
+  return 'ok'
+}
+
+legacy('ordine_web.php', (fields, to) => {
+  if (fields.tipo === 'elenco') return listOf(fields, to)
+  if (fields.tipo === 'dettaglio') return detailsOf(fields, to)
+  if (fields.tipo === 'nota') return takeNote(fields, to)
+  try {
+    return send(fields, to)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return error.message === CLOSED ? CLOSED : `mess_errore:${error.message}`
+  }
+})

@@ -1,0 +1,125 @@
+import { sameId } from '../../src/kernel/util'
+import { type Instance, legacy } from '../registry'
+import type { ShopWindow, Ware } from '../shop/wares'
+import {
+  type Article,
+  amount,
+  articleRecord,
+  attributeSets,
+  findArticle,
+  pictureOf,
+  variantsOf,
+  windows,
+} from '../wares'
+
+const CHUNK = 20
+
+/** The token of what follows is the number of its chunk; "1" is the first one. */
+function chunkOf(wares: Ware[], id: number, token: string | undefined, to: Instance) {
+  const chunk = Math.max(1, Math.trunc(Number(token)) || 1)
+  const end = chunk * CHUNK
+  return {
+    id: String(id),
+    prodotti: wares.slice(end - CHUNK, end).map(ware => articleRecord(ware, to)),
+    paginazione: end < wares.length ? String(chunk + 1) : 'no',
+  }
+}
+
+const plain = (text = '') =>
+  text
+    .replace(/<[^>]*>/g, ' ')
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+
+/** Every word, wherever it stands. */
+function search({ pages }: ShopWindow, text: string) {
+  const words = plain(text).split(/\s+/).filter(Boolean)
+  return pages
+    .flatMap(({ wares }) => wares)
+    .filter(({ name, description }) => words.every(word => plain(`${name} ${description}`).includes(word)))
+}
+
+const fileSize = (bytes = 0) => `${Math.max(1, Math.round(bytes / 1024))} KB`
+
+function details(article: Article, to: Instance) {
+  const { picture, offer } = article
+  const img = pictureOf(picture, to)
+  return { ...articleRecord(article, to), img, gallery: [], offerta_al: offer?.until ?? '' }
+}
+
+function productRecord(article: Article, to: Instance) {
+  const { base, window, author, size, sold, pdf } = article
+  const variants = variantsOf(base, window)
+  const all = variants.flatMap(({ first, seconds }) => seconds.map(one => ({ first, ...one })))
+  const chosen = all.find(one => one.article.id === article.id) ?? all[0]
+  return {
+    ...details(article, to),
+    autore: author ?? '',
+    taglia: size ?? '',
+    venduto: sold === undefined ? '' : String(sold),
+    pdf: pdf ? `${to.url}/shop/${pdf}` : '',
+    pdf_size: pdf ? fileSize() : '',
+    ...(base.variants &&
+      chosen && {
+        car_primaria: { label: base.variants.first, val: chosen.first },
+        car_secondaria: { label: base.variants.second, val: chosen.second },
+        car_valori: Object.fromEntries(
+          variants.map(({ first, seconds }) => [
+            first,
+            { list: Object.fromEntries(seconds.map(one => [one.second, { prod: details(one.article, to) }])) },
+          ]),
+        ),
+      }),
+  }
+}
+
+legacy('vetrina.php', ({ tipo, vetrina, pagina, prodotto, cerca = '', paginazione }, to) => {
+  const window = windows(to).find(({ id }) => sameId(id, vetrina))
+  if (tipo === 'vetrina' && window)
+    return {
+      id: String(window.id),
+      pagine: window.pages.map(({ id, title }) => ({ id: String(id), titolo: title })),
+      negozio: String(window.storeId),
+      inlinecart: window.hasInlineCart ? '1' : '0',
+      cerca: window.searchHint,
+      anteprima: window.preview,
+    }
+  if (tipo === 'cerca' && window) return chunkOf(search(window, cerca), window.id, paginazione, to)
+  const page = windows(to)
+    .flatMap(({ pages }) => pages)
+    .find(({ id }) => sameId(id, pagina))
+  if (tipo === 'pagina' && page) return chunkOf(page.wares, page.id, paginazione, to)
+  const article = tipo === 'prodotto' && findArticle(prodotto, to)
+  return article ? productRecord(article, to) : ''
+})
+
+legacy('attributi.php', ({ id }, to) => {
+  const { removals = {}, additions = {} } = attributeSets(to).find(one => sameId(one.id, id)) ?? {}
+  return [removals, additions]
+    .flatMap(sections => Object.values(sections).flat())
+    .map(({ id, name, add, remove }) => ({
+      id: String(id),
+      nome: name,
+      prezzo: amount(add),
+      prezzo_meno: amount(remove),
+    }))
+})
+
+legacy('variations.php', ({ productId }, to) => {
+  const set = attributeSets(to).find(({ id }) => id === findArticle(productId, to)?.attributes)
+  if (!set) return { success: false, message: 'Di questo prodotto non si può cambiare niente.' }
+  const sectionsOf = (sections: typeof set.additions) =>
+    Object.fromEntries(
+      Object.entries(sections).map(([section, all]) => [
+        section,
+        all.map(({ id, name, add, remove }) => ({
+          id: String(id),
+          name,
+          additionPrice: amount(add),
+          removalPrice: amount(remove),
+        })),
+      ]),
+    )
+  return { success: true, variations: { removals: sectionsOf(set.removals), additions: sectionsOf(set.additions) } }
+})
