@@ -72,6 +72,8 @@ export {
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
+export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
+export { checkZone } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'

@@ -1,3 +1,4 @@
+import { run } from '../kernel/actions'
 import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -7,7 +8,7 @@ import { addState, state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { headerButton } from '../nav/bar'
-import { hideLayer, type Movement, showLayer } from '../nav/layer'
+import { hideLayer, type Movement } from '../nav/layer'
 import { apri_briciola } from '../nav/pages'
 import { FacebookEventsService } from '../shop/tracking'
 import {
@@ -79,11 +80,7 @@ headerButton.value = () =>
   ) : undefined
 
 /** Opens the checkout over the whole app, from its beginning. */
-export async function carrello_show() {
-  await cartReady
-  const { Checkout } = await import('./shell')
-  return showLayer({ draw: () => <Checkout />, close: carrello_hide }, 'slide')
-}
+export const carrello_show = () => run({ do: 'cart' })
 
 export const carrello_hide = (movement: Movement = 'slide') => hideLayer(movement)
 

@@ -1,1 +1,197 @@
-export const Checkout = () => <div class="purchase" />
+import { defineComponent, nextTick, onBeforeUnmount, onMounted, watch } from 'vue'
+import { dati_cliente_online } from '../customer/refresh'
+import { ialert } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
+import { host } from '../kernel/host'
+import { webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { l, option, type TextKey } from '../kernel/texts'
+import type { Gruppo } from '../kernel/types'
+import { showLayer } from '../nav/layer'
+import { risultati_remoto } from '../nav/pages'
+import { Area } from '../nav/places'
+import { View } from '../nav/view'
+import { Pulsante } from '../widgets/pulsante'
+import { carrello_hide, cartReady } from './cart'
+import { choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
+import { concludi } from './sending'
+import { beginSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
+import './purchase.css'
+
+const PAGES: Record<Step, { page: string; slot: string; name: TextKey }> = {
+  cart: { page: 'ordine_checkout_carrello.html', slot: 'uno', name: 'carrello' },
+  delivery: { page: 'ordine_checkout_spedizione.html', slot: 'due', name: 'consegna' },
+  payment: { page: 'ordine_checkout_pagamenti.html', slot: 'tre', name: 'pagamento' },
+  summary: { page: 'ordine_checkout_riepilogo.html', slot: 'quattro', name: 'riepilogo' },
+}
+
+const stepsBack = () => steps.all.indexOf(steps.now)
+
+function pulsante_indietro() {
+  const before = stepBefore()
+  return before ? goToStep(before) : carrello_hide()
+}
+
+const needsStore = () =>
+  choices.delivery === PICKUP &&
+  !forcedStore(state.CARRELLO) &&
+  option('scelta_negozio') === 'utente' &&
+  !state.CARRELLO.negozio
+
+function pulsante_continua() {
+  if (needsStore()) return ialert(l.choose_pickup_store)
+  const next = nextStep()
+  return next ? goToStep(next) : concludi()
+}
+
+/** The shop may have changed its mind since the app was started. */
+async function refreshOptions() {
+  if (!host() && location.hostname === 'localhost') return
+  const fields = { negozio: state.AREA_CLIENTI, pid: state.GRUPPO?.pid }
+  const { responseJSON } = await webserviceAsync('dati_gruppo_opzioni.php', fields, { json: true })
+  const isRecord = typeof responseJSON === 'object' && !Array.isArray(responseJSON)
+  if (state.GRUPPO && isRecord) state.GRUPPO.opzioni = responseJSON as Gruppo['opzioni']
+}
+
+async function readSteps() {
+  // What fails has no word of the server to show.
+  const pages = steps.all.map(step => risultati_remoto(PAGES[step].page, PAGES[step].slot))
+  await Promise.all(pages).catch(error => {
+    console.error(error)
+    throw { lost: true }
+  })
+  // A step can only be drawn whole when it knows all ways of delivery.
+  const { responseJSON } = await webserviceAsync('get_delivery_settings.php', {}, { json: true })
+  return readMethods(Object(responseJSON).data)
+}
+
+class Shell extends View {
+  isReady = false
+
+  constructor() {
+    super()
+    resetChoices()
+    state.CARRELLO.negozio = ''
+    beginSteps()
+  }
+
+  override async onShown() {
+    // The places of the steps have to stand.
+    await nextTick()
+    choices.methods = await this.load(readSteps())
+    this.isReady = true
+  }
+
+  content() {
+    return [
+      !this.isReady && <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />,
+      <div class="steps" style={{ '--at': stepsBack() }} inert={!this.isReady}>
+        {steps.all.map(step => (
+          <section
+            key={step}
+            id={`step-${step}`}
+            aria-label={capitalize(l[PAGES[step].name])}
+            tabindex={-1}
+            inert={step !== steps.now}
+          >
+            <Area id={PAGES[step].slot} />
+          </section>
+        ))}
+      </div>,
+    ]
+  }
+}
+
+const Breadcrumb = () => (
+  <ol class="breadcrumb">
+    {steps.all.map(step => (
+      <li aria-current={step === steps.now ? 'step' : undefined}>{l[PAGES[step].name]}</li>
+    ))}
+  </ol>
+)
+
+function Total() {
+  const isOrder = steps.now === 'payment' || steps.now === 'summary'
+  const { goods, delivery, total } = totalsOf(choices, state.CARRELLO)
+  return (
+    <p class="total">
+      {isOrder ? l.totale_ordine : l.totale_carrello}{' '}
+      <b id="carrello_totale">{euro(isOrder ? total : goods + delivery)}</b>
+    </p>
+  )
+}
+
+const Back = () => (
+  <button type="button" class="pulsante secondario back" aria-label={l.back} onClick={pulsante_indietro}>
+    <i class="fa fa-chevron-left" />
+  </button>
+)
+
+function Buttons({ footer }: { footer: Footer }) {
+  if (typeof footer === 'string')
+    return (
+      <div class="buttons">
+        <Back />
+        <Pulsante {...{ id: 'pulsante_continua_ordine' }} azione={pulsante_continua} disabled={footer === 'hidden'}>
+          {nextStep() ? [l.continua, <i class="fa fa-chevron-right" />] : l.concludi_ordine}
+        </Pulsante>
+      </div>
+    )
+  if ('checking' in footer)
+    return (
+      <div class="buttons" role="status">
+        <span class="preloader" />
+        {footer.checking}
+      </div>
+    )
+  return (
+    <div class="buttons">
+      <Back />
+      <span role="alert">{footer.failed}</span>
+    </div>
+  )
+}
+
+const Foot = () => {
+  const footer = steps.footers[steps.now] ?? 'buttons'
+  return (
+    <footer class={{ hidden: footer === 'hidden' }}>
+      <Total />
+      <Buttons footer={footer} />
+    </footer>
+  )
+}
+
+/** The way from the cart to the order, over the whole app. */
+const Checkout = defineComponent(() => {
+  const shell = new Shell()
+  void dati_cliente_online()
+  refreshOptions().catch(console.warn)
+  onMounted(shell.begin)
+  onBeforeUnmount(shell.end)
+  // Keys and screen readers go on in the step that has come.
+  watch(
+    () => steps.now,
+    step => document.getElementById(`step-${step}`)?.focus({ preventScroll: true }),
+    { flush: 'post' },
+  )
+  return () => (
+    <div class="purchase">
+      <button type="button" class="later" onClick={() => carrello_hide()}>
+        <i class="fa fa-times" /> {l.completa_ordine_piu_tardi}
+      </button>
+      <div class="sheet">
+        <h2 class="spoken">{capitalize(l.carrello)}</h2>
+        <Breadcrumb />
+        <div class="middle">{shell.draw()}</div>
+        {shell.isReady && <Foot />}
+      </div>
+    </div>
+  )
+})
+
+export async function openPhoneCart() {
+  await cartReady
+  const close = () => carrello_hide()
+  return showLayer({ draw: () => <Checkout />, close, steps: stepsBack, stepBack: pulsante_indietro }, 'slide')
+}

@@ -17,8 +17,8 @@ export type Azione =
   | { do: 'customerData'; consent?: boolean }
   /** The self-order cart. */
   | { do: 'checkout' }
-  /** The cart of the shop windows, over the page that it was on. */
-  | { do: 'cart'; url: string; title?: string }
+  /** The cart of the shop windows, over the page that is shown or the one named. */
+  | { do: 'cart'; url?: string; title?: string }
   /** The device is a kiosk, or is to become one. */
   | { do: 'kiosk'; register?: boolean }
   /** A page of the device's settings; without a name, the one of this app. */

@@ -101,8 +101,8 @@ export const installActions = () =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
     cart: azione =>
       behindLock(azione, async ({ url, title }) => {
-        await openAlone({ do: 'page', url, title })
-        await (await bring(() => import('../basket/cart')))?.carrello_show()
+        if (url) await openAlone({ do: 'page', url, title })
+        await (await bring(() => import('../basket/shell')))?.openPhoneCart()
       }),
     kiosk: async ({ register }) =>
       (await bring(() => import('../kiosk/start')))?.[register ? 'set_totem' : 'setupTotem'](),

@@ -7,7 +7,7 @@ import { state } from '../kernel/state'
 import { linkAction } from '../kernel/textActions'
 import { followBrowserBack } from '../nav/browserBack'
 import { closeCover, isCovered } from '../nav/cover'
-import { closeLayer, isLayerShown } from '../nav/layer'
+import { closeLayer, layerDepth } from '../nav/layer'
 import { closeTopPopup, openViews } from '../nav/modal'
 import { currentPage } from '../nav/page'
 import { pagesBack, pressBack } from '../nav/pages'
@@ -47,7 +47,7 @@ function onKeyboard(keyboardHeight: number) {
 /** A browser has a back of its own, which does what the arrow on screen does. */
 const listenToBrowser = () =>
   followBrowserBack(
-    () => openDialogs() + Number(isCovered()) + Number(isLayerShown()) + openViews() + pagesBack(),
+    () => openDialogs() + Number(isCovered()) + layerDepth() + openViews() + pagesBack(),
     () => closeTop() || pressBack(),
   )
 

@@ -5,8 +5,10 @@ import { wait } from '../kernel/util'
 /** What the layer over the whole app shows: a sheet, pictures or the shop window's cart, one at a time. */
 interface LayerContent {
   draw(): VNodeChild
-  /** Back and Escape. */
   close(): void
+  /** For content with steps of its own: back and Escape close the last one of them first. */
+  steps?(): number
+  stepBack?(): void
 }
 
 export type Movement = 'slide' | 'fade'
@@ -39,11 +41,17 @@ export async function hideLayer(name: Movement, ms = 300) {
   leaving = false
 }
 
+const stepsWithin = () => content.value?.steps?.() ?? 0
+
+/** How many presses of back it takes. */
+export const layerDepth = () => (isLayerShown() ? 1 + stepsWithin() : 0)
+
 /** Answers whether there was something to close. What is still on its way out counts: a second press is no step back. */
 export function closeLayer(): boolean {
-  content.value?.close()
+  if (stepsWithin()) content.value?.stepBack?.()
+  else content.value?.close()
   return isLayerShown() || leaving
 }
 
 // The layer belongs to the screen that it covers.
-on('pageOpening', closeLayer)
+on('pageOpening', () => content.value?.close())

@@ -1,0 +1,7 @@
+import { Page } from 'app'
+
+export default class extends Page {
+  content() {
+    return undefined
+  }
+}
