@@ -62,6 +62,7 @@ export {
   getCurrentCartStores,
   isAddressComplete,
   type KnownAddress,
+  offeredPayments,
   PAYMENTS as PURCHASE_PAYMENTS,
   type Payment,
   PICKUP,
@@ -72,6 +73,7 @@ export {
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
+export { completa_ordine, controllo_conclusione_ordine } from './basket/sending'
 export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
 export { checkZone } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'

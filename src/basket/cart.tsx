@@ -40,7 +40,7 @@ const FOLDER = 'cart'
 /** Keeps the cart after every change. Its totals follow from its lines. */
 export function SALVA_CARRELLO() {
   recounted(state.CARRELLO)
-  keepText(name(), JSON.stringify(state.CARRELLO), FOLDER).catch(console.warn)
+  return keepText(name(), JSON.stringify(state.CARRELLO), FOLDER).catch(console.warn)
 }
 
 async function restore() {

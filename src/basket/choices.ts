@@ -69,12 +69,23 @@ const fresh = () => ({
   payment: '' as Payment | '',
   coupons: [] as CartCoupon[],
   notes: '',
+
+  /** What the server has asked to be sent along with the next try, as it stands. */
+  addition: '',
+  /** Why: it holds for the total that she saw then. */
+  news: undefined as { text: string; total: number } | undefined,
 })
 
 /** What the customer has chosen since the checkout was opened. */
 export const choices = reactive(fresh())
 export type Choices = ReturnType<typeof fresh>
 export const resetChoices = () => Object.assign(choices, fresh())
+
+/** The payments that the shop offers, and that go with the way in which she gets it. */
+export const offeredPayments = ({ method }: Pick<Choices, 'method'> = choices) =>
+  (Object.keys(PAYMENTS) as Payment[]).filter(
+    name => isOn(PAYMENTS[name].option) && (method?.payments?.includes(PAYMENTS[name].id) ?? true),
+  )
 
 /** A part of an amount in cents, in hundredths; halves go up. */
 export const partOf = (amount: number, percent: number) => Math.round(Number(((amount * percent) / 100).toFixed(4)))
@@ -113,7 +124,7 @@ export function cardDiscount({ payment }: Chosen, cart: Cart) {
   const { scontistica_nome, scontistica_perc, scontistica_prep_nome, scontistica_prep_perc } = state.DATI ?? {}
   const isPrepaid = payment === 'radiopagamentoprepagata'
   const name = isPrepaid ? scontistica_prep_nome : scontistica_nome
-  const percent = Number(isPrepaid ? scontistica_prep_perc : scontistica_perc) || 0
+  const percent = Number(String((isPrepaid ? scontistica_prep_perc : scontistica_perc) ?? '').replace(',', '.')) || 0
   return name ? { name, percent, amount: partOf(goodsOf(cart), percent) } : undefined
 }
 

@@ -88,6 +88,19 @@ export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filt
 /** What has been added and left out, in words. */
 export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => attributi_elenco.filter(one => !!one).join(' ')
 
+/** What is left of a cart once some of it has been ordered. */
+export function withoutLines({ prodotti, negozio_forzato }: Cart, ordered: Line[]): Cart {
+  const left = prodotti.map(line => ({ ...line }))
+  for (const { id, qnt, ...sent } of ordered) {
+    const isSame = (line: Line) => sameId(line.id, id) && chosenIn(line) === chosenIn(sent)
+    const same = left.find(line => isSame(line) && line.qnt === qnt) ?? left.find(isSame)
+    if (!same) continue
+    same.qnt -= qnt
+    if (same.qnt <= 0) left.splice(left.indexOf(same), 1)
+  }
+  return recounted({ ...emptyCart(), prodotti: left, ...(left.length && { negozio_forzato }) })
+}
+
 /** A list is as long as the highest id in it. */
 const HIGHEST_ID = 100_000
 

@@ -1,2 +1,241 @@
-/** What the last button of the checkout does. */
-export async function concludi(): Promise<void> {}
+import { nextTick } from 'vue'
+import type { Movement } from '../card/movements'
+import { doOnce } from '../card/once'
+import { dati_cliente_online } from '../customer/refresh'
+import { browser } from '../kernel/browserFlow'
+import { ialert, iconfirm, iconfirmPromise } from '../kernel/dialogs'
+import { keepText, keptText } from '../kernel/files'
+import { capitalize } from '../kernel/format'
+import { inputWarn, whileBlocked } from '../kernel/guard'
+import { type LegacyFields, webservice_componi, webserviceAsync } from '../kernel/legacy'
+import { emit } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { getComposedString, l } from '../kernel/texts'
+import { deepClone, parseJson } from '../kernel/util'
+import { apri, success_text } from '../nav/pages'
+import { paypalConfigurato } from '../shop/paypal'
+import { FacebookEventsService } from '../shop/tracking'
+import { carrello_hide, SALVA_CARRELLO } from './cart'
+import { ecommerce_check_orario, orderingHours } from './checks'
+import { choices, type DeliveryMethod, totalsOf } from './choices'
+import { type Cart, type Line, recounted, withoutLines } from './lines'
+import { type Lack, lacksOf, missingChoice, orderOf } from './order'
+import { signInToOrder } from './signIn'
+import { goToStep } from './steps'
+import { checkZone } from './zones'
+
+const SERVICE = 'ordine_web.php'
+const PAYPAL = 'ordine_checkout_paypal_1.2.php'
+const PAYPAL_WINDOW =
+  'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
+
+/** What has left, until it is known to have arrived: then it leaves the cart, too. No kill may come between the two. */
+type Sent = { richiesta: string; prodotti: Line[] }
+const FILE = 'ordine_inviato'
+let sent: Sent | undefined
+
+async function lastSent(): Promise<Sent | undefined> {
+  const kept = parseJson<Sent>(await keptText(FILE))
+  return sent ?? (Array.isArray(kept?.prodotti) ? kept : undefined)
+}
+
+async function noteSent(now?: Sent) {
+  sent = now
+  await keepText(FILE, now ? JSON.stringify(now) : '').catch(console.warn)
+}
+
+/** Takes what has been ordered out of the cart. What has come into it since then stays. */
+async function takeFromCart() {
+  const { prodotti } = (await lastSent()) ?? {}
+  if (!prodotti) return
+  state.CARRELLO = withoutLines(state.CARRELLO, prodotti)
+  await SALVA_CARRELLO()
+  await noteSent()
+}
+
+type Entry = { titolo: string; data: string; totale: string; negozioNome: string; richiesta?: string }
+
+/** Her latest orders. Whoever finds the last one there knows that it has arrived. */
+async function latestOrders(): Promise<Movement[]> {
+  const record = await webserviceAsync(SERVICE, { tipo: 'elenco' })
+  const text = record.responseText.trim()
+  const elenco = text ? parseJson<{ elenco?: Entry[] }>(text)?.elenco : []
+  if (!Array.isArray(elenco)) throw record
+  const { richiesta } = (await lastSent()) ?? {}
+  if (richiesta && elenco.some(one => one.richiesta === richiesta)) await takeFromCart()
+  return elenco.map(({ titolo, data, totale, negozioNome, richiesta }) => ({
+    ...{ data, tipo: titolo, negozio: negozioNome, punti: 0, importo: totale, tipo_verb: '' },
+    richiesta,
+  }))
+}
+
+type Answer = { isPlaced: boolean; text?: string; title?: string }
+
+const MESSAGE = 'mess_errore:'
+
+/** What the server says of an order. Gives nothing for what it has never said: it may come from a network in between. */
+function readAnswer(responseText: string): Answer | undefined {
+  const text = responseText.trim()
+  if (text === 'ok') return { isPlaced: true }
+  if (text.startsWith(MESSAGE)) return { isPlaced: false, text: text.slice(MESSAGE.length) }
+  if (text === 'no_orario') {
+    const { da, a } = orderingHours() ?? {}
+    const hours = da && getComposedString(l.hours_are, da, a)
+    return { isPlaced: false, text: [l.no_orders_now, hours].filter(Boolean).join('\n'), title: l.opening_hours }
+  }
+  const refusal = parseJson<{ message?: string; queryStringAddition?: string }>(text)
+  if (!refusal || typeof refusal !== 'object') return undefined
+  const message = refusal.message || l.order_refused
+  if (refusal.queryStringAddition) {
+    choices.addition = refusal.queryStringAddition
+    choices.news = { text: message, total: totalsOf(choices, state.CARRELLO).total }
+  }
+  return { isPlaced: false, text: message }
+}
+
+async function sendToShop(order: Cart, asked: LegacyFields): Promise<Answer> {
+  const service = `${SERVICE}?tipo=nuovo${choices.addition}`
+  const record = await webserviceAsync(service, { json_ordine: JSON.stringify(order), ...asked })
+  const answer = readAnswer(record.responseText)
+  if (!answer) throw record
+  return answer
+}
+
+/** The shop's page makes the order once it is paid. */
+async function payAtPaypal(order: Cart, account: string, asked: LegacyFields): Promise<Answer> {
+  const url = webservice_componi(PAYPAL, { account, carrello: JSON.stringify(order), ...asked })
+  await browser(url, { options: PAYPAL_WINDOW })
+  return { isPlaced: true }
+}
+
+const ORDERS = 'ordini.html'
+
+export const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
+
+/** Sends an order, once, and tells what has become of it. */
+async function place(order: Cart, method?: DeliveryMethod): Promise<unknown> {
+  const isPaypal = order.pagamento?.pagamento_nome === 'paypal'
+  const account = isPaypal ? paypalConfigurato() : ''
+  if (isPaypal && !account) return
+  const before = await whileBlocked(lastSent())
+  let hasLeft = false
+  let isClosed = false
+
+  async function send(asked: LegacyFields): Promise<Answer> {
+    const richiesta = String(asked.richiesta)
+    hasLeft = true
+    await noteSent({ richiesta, prodotti: order.prodotti })
+    const sending = isPaypal ? payAtPaypal(order, account, asked) : sendToShop(order, asked)
+    const answer = await sending.catch(failure => {
+      isClosed = !!failure?.data?.closed
+      throw failure
+    })
+    if (answer.isPlaced) await takeFromCart()
+    // A refusal is of the repeat: the first may still be on its way.
+    else if (before?.richiesta !== richiesta) await noteSent()
+    return answer
+  }
+
+  const ending = await doOnce<Answer>({
+    service: SERVICE,
+    fields: {},
+    // Whatever is in it: while nobody knows of her last order, no other may come beside it.
+    same: [state.DATI?.id],
+    about: '',
+    isUnique: true,
+    doubt: l.selforder_last_unknown,
+    movements: latestOrders,
+    outcomeOf: ({ isPlaced }) => (isPlaced ? 'done' : 'refused'),
+    live: promise => promise,
+    send,
+  })
+  if (!ending) return
+  if ('answer' in ending) return completa_ordine_success(ending.answer, order, method)
+  if ('movements' in ending) {
+    if (hasLeft) return completa_ordine_success({ isPlaced: true }, order, method)
+    // What she has sent before had been settled already, or is now. This one has still to go.
+    if (!before) return place(order, method)
+    await completa_ordine_success({ isPlaced: true }, recounted({ ...order, prodotti: before.prodotti }))
+    return state.CARRELLO.battute ? ialert(l.earlier_order_arrived) : undefined
+  }
+  // Who has closed the payment page knows that she has not paid, unless nobody can tell.
+  if (isPaypal && ending.isSent && (ending.isMissing || !isClosed)) return
+  return completa_ordine_fail(ending)
+}
+
+/** Every way of sending an order ends here, once the server has answered. */
+async function completa_ordine_success({ isPlaced, text, title }: Answer, order: Cart, method?: DeliveryMethod) {
+  if (!isPlaced) return ialert(text, { title })
+  FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
+  Object.assign(choices, { addition: '', news: undefined })
+  success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+    onContinue: apriDettagliOrdineCreato,
+  })
+  void emit('ordered')
+  void dati_cliente_online()
+  await carrello_hide()
+}
+
+/** No answer has come, or none that anybody can read. */
+async function completa_ordine_fail({
+  isSent,
+  isMissing,
+  text,
+}: {
+  isSent: boolean
+  isMissing?: boolean
+  text: string
+}) {
+  if (isSent && !isMissing) {
+    const { answer } = await iconfirm(l.order_answer_lost, {
+      title: capitalize(l.warning),
+      buttons: [l.my_orders, 'OK'],
+    })
+    return answer === 1 ? apri(ORDERS, l.my_orders) : undefined
+  }
+  return text ? ialert(l.order_refused) : ialert(l.controlla_connessione, { title: l.no_connection })
+}
+
+/** Leads to what is missing, and says so. */
+async function leadTo(lacks: Lack[]) {
+  const [{ step, field = '' }] = lacks
+  goToStep(step)
+  await nextTick()
+  const at = document.getElementById(field)
+  if (at instanceof HTMLInputElement) inputWarn(at)
+  else at?.scrollIntoView({ block: 'center' })
+  for (const { text, title } of lacks) void ialert(text, { title })
+}
+
+/** The last button of the checkout: looks once more at everything, asks, and sends the order. */
+export async function controllo_conclusione_ordine(): Promise<unknown> {
+  const missing = missingChoice()
+  if (missing) return leadTo([missing])
+  if (!state.LOGIN) return signInToOrder()
+  await checkZone()
+  const lacks = lacksOf(state.CARRELLO)
+  if (lacks.length) return leadTo(lacks)
+
+  const order = deepClone(orderOf(state.CARRELLO))
+  if (!(await iconfirmPromise(l.sicuro_completa_ordine))) return
+  // Another window may have ordered the same meanwhile, or changed it.
+  const isStill = JSON.stringify(orderOf(state.CARRELLO)) === JSON.stringify(order)
+  return isStill ? place(order, choices.method) : controllo_conclusione_ordine()
+}
+
+/** The short way: sends the cart as it is. */
+export async function completa_ordine(): Promise<unknown> {
+  if (!ecommerce_check_orario()) return
+  if (!state.CARRELLO.articoli) return ialert(l.ordine_nessun_prodotto)
+  if (!state.LOGIN) return signInToOrder()
+  return place(deepClone(state.CARRELLO))
+}
+
+/** What the last run has sent may have arrived, although nobody has heard of it: then it is no more to be ordered. */
+export async function settleLastOrder() {
+  if (!state.LOGIN || !(await lastSent())) return
+  await latestOrders()
+  if (await lastSent()) return
+  void ialert(l.last_order_arrived)
+  if (!state.CARRELLO.battute) await carrello_hide()
+}

@@ -14,7 +14,7 @@ import { View } from '../nav/view'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
 import { choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
-import { concludi } from './sending'
+import { controllo_conclusione_ordine, settleLastOrder } from './sending'
 import { beginSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import './purchase.css'
 
@@ -41,7 +41,7 @@ const needsStore = () =>
 function pulsante_continua() {
   if (needsStore()) return ialert(l.choose_pickup_store)
   const next = nextStep()
-  return next ? goToStep(next) : concludi()
+  return next ? goToStep(next) : controllo_conclusione_ordine()
 }
 
 /** The shop may have changed its mind since the app was started. */
@@ -167,6 +167,7 @@ const Checkout = defineComponent(() => {
   const shell = new Shell()
   void dati_cliente_online()
   refreshOptions().catch(console.warn)
+  settleLastOrder().catch(console.warn)
   onMounted(shell.begin)
   onBeforeUnmount(shell.end)
   // Keys and screen readers go on in the step that has come.

@@ -85,6 +85,10 @@ type Operation<Answer> = {
   page?: string
   /** What an answer tells of it, if anything. */
   outcomeOf(answer: Answer): 'done' | 'refused' | undefined
+  /** For a service whose answers are no JSON, or come otherwise. Rejects when there is none that can be read. */
+  send?(asked: LegacyFields): Promise<Answer>
+  /** Asked in place of the usual question while nobody can tell what has become of the last try. */
+  doubt?: string
   /** Asked before it is begun, not when it is repeated. Whoever says no has told why. */
   mayBegin?(): Promise<boolean>
   /** It cannot be done twice: nobody is asked whether it is another one. */
@@ -98,6 +102,8 @@ export type Ending<Answer> = { answer: Answer } | { movements: Movement[] } | Lo
 type Lost = {
   /** It has left the device: it may have been done, or may be on its way still. */
   isSent: boolean
+  /** The movements can be seen, and do not tell of it. */
+  isMissing?: boolean
   /** What has come in place of an answer. */
   text: string
   /** Where the user can look. */
@@ -159,7 +165,7 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
         ? getComposedString(l.outcome_unknown_colleague, was)
         : made
           ? ''
-          : getComposedString(l.outcome_unknown_again, was)
+          : (operation.doubt ?? getComposedString(l.outcome_unknown_again, was))
     const isAgreed = !question || (!(made?.length && operation.isUnique) && (await live(isSure(question))))
     // Nor for who was here before.
     if (!isStill()) return undefined
@@ -179,7 +185,8 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     try {
       // Browsers send again by themselves what a broken line has swallowed: that is no repeat.
       const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid() }
-      const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
+      const answer = await (operation.send?.(asked) ??
+        webserviceAsync<Answer>(service, asked, { json: true }).then(({ responseJSON }) => responseJSON))
       const outcome = operation.outcomeOf(answer)
       // A refusal is of the repeat: the first may still be on its way.
       if (outcome === 'done' || (outcome && !isRepeated)) await keep(open, false)
@@ -187,7 +194,7 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     } catch (failure) {
       const { responseText: text = '' } = Object(failure)
       const made = await lookTwice(open, movements)
-      if (!made?.length) return { isSent: true, text, page }
+      if (!made?.length) return { isSent: true, isMissing: !!made, text, page }
       await keep(open, false)
       return { movements: made }
     }
