@@ -115,7 +115,8 @@ export async function createBackend({
     send(response, answer, fault)
   }
 
-  const server = createServer((request, response) => {
+  // A whole cart may stand in an address.
+  const server = createServer({ maxHeaderSize: 256 * 1024 }, (request, response) => {
     handle(request, response).catch(error => {
       if (!request.complete) return
       console.error(error)

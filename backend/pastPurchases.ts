@@ -2,24 +2,40 @@ import { accounts } from './accounts'
 import { kitchen } from './kitchen'
 import type { Purchase } from './purchases'
 import type { Instance } from './registry'
-import { pictureOf, windows } from './wares'
+import { firstArticle, pictureOf, windows } from './wares'
 
-const DAY = 24 * 60 * 60_000
+const WEEK = 7 * 24 * 60 * 60_000
+const ORDERS = 13
 
-/** What the first of the demo shop's customers has bought in the last months: one order a week. */
+/** What the first of the demo shop's customers has bought in the last months, once a week. */
 export function pastPurchases(to: Instance): Purchase[] {
-  const wares = windows(to).flatMap(({ pages }) => pages.flatMap(one => one.wares))
-  return Array.from({ length: 13 }, (_, i): Purchase => {
-    const time = new Date(kitchen(to).now() - (13 - i) * 7 * DAY).setHours(10 + (i % 8), (i * 7) % 60)
-    const chosen = wares.filter((_, at) => (at + i) % 7 === 0).slice(0, 1 + (i % 4))
-    const lines = (chosen.length ? chosen : wares.slice(0, 1)).map(({ id, name, picture, price }, at) => ({
-      ...{ id: String(id), name, price, picture: pictureOf(picture, to), choice: '', quantity: 1 + ((i + at) % 2) },
-    }))
+  // What only one store has would need that store.
+  const articles = windows(to).flatMap(window =>
+    window.storeId ? [] : window.pages.flatMap(({ wares }) => wares.map(ware => firstArticle(ware, window))),
+  )
+  const affordable = articles.filter(({ price }) => price < 3000)
+  return Array.from({ length: ORDERS }, (_, i) => {
+    const time = new Date(kitchen(to).now() - (ORDERS - i) * WEEK).setHours(10 + (i % 8), (i * 7) % 60)
+    const lines = Array.from({ length: 1 + (i % 4) }, (_, at) => {
+      const { id, name, price, picture } = affordable[(i * 5 + at * 3) % affordable.length]
+      return { id, name, price, picture: pictureOf(picture, to), choice: '', quantity: 1 + ((i + at) % 2) }
+    })
     const isPickup = i % 3 === 1
     return {
-      ...{ id: 2101 + i * 17, customer: accounts(to)[0].id, richiesta: '', time, due: time + 60 * 60_000 },
-      ...{ storeId: 1, isPickup, lines, notes: [], address: isPickup ? '' : 'Via delle Acacie 8, 40138 Bologna' },
+      id: 2101 + i * 17,
+      customer: accounts(to)[0].id,
+      richiesta: '',
+      time,
+      due: time + 60 * 60_000,
+      storeId: 1,
+      isPickup,
+      lines,
       total: lines.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
+      address: isPickup ? '' : 'Via delle Acacie 8, 40138 Bologna',
+      notes:
+        i === ORDERS - 1
+          ? [{ time: time + 5 * 60_000, text: 'Il citofono non va: chiamatemi quando siete sotto.' }]
+          : [],
     }
   })
 }

@@ -1,4 +1,4 @@
-import { cents, sameId } from '../src/kernel/util'
+import { sameId } from '../src/kernel/util'
 import type { Account } from './accounts'
 import { pictureSize } from './pictures'
 import { euros } from './prices'
@@ -24,6 +24,10 @@ export function variantsOf(base: Ware, window: ShopWindow) {
     })),
   }))
 }
+
+/** What the page of a ware shows at first. */
+export const firstArticle = (base: Ware, window: ShopWindow): Article =>
+  variantsOf(base, window)[0]?.seconds[0].article ?? { ...base, id: String(base.id), window, base }
 
 /** By the id of a ware or of a variant. */
 export function findArticle(id: unknown, to: Instance): Article | undefined {
@@ -83,9 +87,4 @@ export function attributesPrice(set: number | undefined, chosen: unknown, to: In
     sum += String(text).startsWith('+') ? attribute.add : -attribute.remove
   }
   return sum
-}
-
-export const centsOf = (text: unknown): number => {
-  const written = String(text ?? '').trim()
-  return cents(written.includes(',') ? written.replaceAll('.', '').replace(',', '.') : written)
 }

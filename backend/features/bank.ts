@@ -23,14 +23,14 @@ a{margin-top:8px;color:#0f3d5e}
 :focus-visible{outline:3px solid #f0a830;outline-offset:2px}
 p{text-align:center;color:#52677a}`
 
-const page = (title: string, markup: string) => `<!doctype html><html lang="it"><meta charset="utf-8">
+export const bankPage = (title: string, markup: string) => `<!doctype html><html lang="it"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>${title}</title><style>${STYLE}</style>
 <header>Banca di prova<small>Pagamento sicuro</small></header><main><h1>${title}</h1>${markup}</main></html>`
 
 /** Ends the payment, and tells the app why. */
-function cancelled(text: string, failure?: { message: string; status: number }) {
+export function cancelled(text: string, failure?: { message: string; status: number }) {
   const data = failure && `?data=${encodeURIComponent(encodeURIComponent(JSON.stringify(failure)))}`
-  return page(
+  return bankPage(
     'Pagamento non eseguito',
     `<p>${escaped(text)}<p>Non ti abbiamo addebitato nulla.
 <a href="annulla.html${data ?? ''}">Torna al tuo ordine</a>`,
@@ -65,7 +65,7 @@ function orderPayment(key: string | undefined, to: Instance): Payment | undefine
 }
 
 function question({ amount, payee, reason }: Payment, key: string) {
-  return page(
+  return bankPage(
     'Conferma il pagamento',
     `<div class="sum">${money(amount)}</div>
 <dl><dt>A favore di<dd>${escaped(payee)}<dt>Causale<dd>${escaped(reason)}</dl>
@@ -84,7 +84,7 @@ legacy('paga.php', ({ ordine = '' }, to, { method }) => {
   try {
     const query = payment.pay()
     if (query === undefined) return cancelled('È finito proprio adesso, o lo hai già.')
-    return page('Pagamento riuscito', `<script>location.replace("chiudi.html${query}")</script>`)
+    return bankPage('Pagamento riuscito', `<script>location.replace("chiudi.html${query}")</script>`)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return cancelled(error.message, { message: error.message, status: error.status })

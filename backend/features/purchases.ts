@@ -1,25 +1,23 @@
+import { CartType } from '../../src/kernel/enums'
 import { customerOf } from '../accounts'
 import { dayOf, kitchen, nameOf, storeOf, timeOf } from '../kitchen'
 import { money } from '../prices'
+import { CLOSED, judge, PAYPAL, readOrder } from '../purchasePrices'
 import {
-  alreadyTaken,
-  CLOSED,
-  cartTypeOf,
   findPurchase,
-  judge,
   notesOf,
-  PAYPAL,
   type Purchase,
   purchases,
   purchasesOf,
-  readOrder,
   stepsOf,
+  takenBefore,
   takePurchase,
   timesOf,
   vouchersOf,
 } from '../purchases'
 import { type Instance, legacy, Refusal } from '../registry'
 import { amount } from '../wares'
+import { escaped } from '../web'
 import { spotOf } from '../zones'
 
 type Fields = Partial<Record<string, string>>
@@ -35,9 +33,8 @@ legacy('get_delivery_settings.php', (_, to) => ({
 }))
 
 legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) => {
-  const isPickup = cartTypeOf(cart_type)
-  const forced = Number(Object(readOrder(json_ordine)).negozio_forzato)
-  const timeslots = timesOf(isPickup, Number(store_id) || forced || undefined, to)
+  const storeId = Number(store_id || readOrder(json_ordine).negozio_forzato) || 0
+  const timeslots = timesOf(Number(cart_type) === CartType.takeAway, storeId, to)
   return timeslots.length
     ? { esito: true, errorMessage: '', timeslots }
     : { esito: false, errorMessage: 'Per oggi abbiamo chiuso.\nTorna a trovarci domani!', timeslots }
@@ -63,19 +60,19 @@ legacy('carrello_coupon.php', ({ token }, to) => ({
   })),
 }))
 
+/** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
 function send({ token, json_ordine, richiesta = '', accettato }: Fields, to: Instance) {
   const who = customerOf(token, to)
   if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
-  if (alreadyTaken(richiesta, who, to)) return 'ok'
+  if (takenBefore(richiesta, who, to)) return 'ok'
   const order = readOrder(json_ordine)
-  if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine si paga da PayPal.')
-  const { purchase, changes, sign } = judge(order, who, to)
-  if (changes.length && accettato !== sign)
-    return {
-      message: `${changes.join('<br>')}<br><br>Il nuovo totale è <b>${money(purchase.total)}</b>. Se ti va bene, invia di nuovo il tuo ordine.`,
-      queryStringAddition: `&accettato=${sign}`,
-    }
-  takePurchase(purchase, richiesta, who, to)
+  if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine va pagato con PayPal.')
+  const { judged, changes, sign } = judge(order, who, to)
+  if (changes.length && accettato !== sign) {
+    const now = `Il totale è ora <b>${money(judged.total)}</b>. Se va bene così, invia di nuovo l’ordine.`
+    return { message: [...changes.map(escaped), now].join('<br>'), queryStringAddition: `&accettato=${sign}` }
+  }
+  takePurchase(judged, richiesta, who, to)
   return 'ok'
 }
 
@@ -147,6 +144,6 @@ legacy('ordine_web.php', (fields, to) => {
     return send(fields, to)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    return error.message === CLOSED ? CLOSED : `mess_errore:${error.message}`
+    return error.message === CLOSED ? CLOSED : `mess_errore:${escaped(error.message)}`
   }
 })

@@ -22,7 +22,10 @@ const isPin = (who: Account, typed: string | undefined, device = 'nessuno', to: 
   !!typed && !refusePin(who, typed, to, device)
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
-legacy('login.php', ({ email, card, password, pin, token, uuid }, to) => {
+legacy('login.php', ({ email, card, password, pin, token, uuid, updateTransactions }, to) => {
+  // Who has signed in by Google has no password to ask for her balance with.
+  const own = updateTransactions && card ? customerOf(token, to) : undefined
+  if (own && hasCard(own, card)) return signedIn(own)
   const found = accounts(to).filter(one =>
     email ? one.email.toLowerCase() === email.toLowerCase() : hasCard(one, card),
   )

@@ -1,4 +1,5 @@
 import { sameId } from '../../src/kernel/util'
+import { picture } from '../pictures'
 import { type Instance, legacy } from '../registry'
 import type { ShopWindow, Ware } from '../shop/wares'
 import {
@@ -40,12 +41,18 @@ function search({ pages }: ShopWindow, text: string) {
     .filter(({ name, description }) => words.every(word => plain(`${name} ${description}`).includes(word)))
 }
 
-const fileSize = (bytes = 0) => `${Math.max(1, Math.round(bytes / 1024))} KB`
+const documentSize = (name: string) => `${Math.ceil((picture(name)?.length ?? 0) / 1024)} KB`
 
+/** The first picture of a gallery is the one above it once more. */
 function details(article: Article, to: Instance) {
-  const { picture, offer } = article
-  const img = pictureOf(picture, to)
-  return { ...articleRecord(article, to), img, gallery: [], offerta_al: offer?.until ?? '' }
+  const { picture, gallery = [], offer } = article
+  const pictures = gallery.length ? [picture, ...gallery] : []
+  return {
+    ...articleRecord(article, to),
+    img: pictureOf(picture, to),
+    gallery: pictures.map(name => ({ src: pictureOf(name, to), src_min: pictureOf(name, to) })),
+    offerta_al: offer?.until ?? '',
+  }
 }
 
 function productRecord(article: Article, to: Instance) {
@@ -59,7 +66,7 @@ function productRecord(article: Article, to: Instance) {
     taglia: size ?? '',
     venduto: sold === undefined ? '' : String(sold),
     pdf: pdf ? `${to.url}/shop/${pdf}` : '',
-    pdf_size: pdf ? fileSize() : '',
+    pdf_size: pdf ? documentSize(pdf) : '',
     ...(base.variants &&
       chosen && {
         car_primaria: { label: base.variants.first, val: chosen.first },

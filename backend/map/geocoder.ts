@@ -1,5 +1,5 @@
 import type { GeocodedAddress } from '../../src/widgets/geo'
-import { type Spot, STREETS, type Street } from './places'
+import { type Spot, STREETS, type Street, TOWNS } from './places'
 
 /** House numbers stand this far apart, from the beginning of their street. */
 const METRES_A_NUMBER = 5
@@ -49,18 +49,20 @@ export function findAddress(text: string): GeocodedAddress | undefined {
   return address(street, street.spots[Math.floor(street.spots.length / 2)])
 }
 
-/** Other towns have streets of the same names. */
-const isElsewhere = (text: string) => /\b(?!40)\d{5}\b/.test(text)
+/** Whether it names another town, where streets have the same names. */
+const isElsewhere = (text: string) =>
+  /\b(?!40)\d{5}\b/.test(text) || (!/bologna/i.test(text) && TOWNS.some(([town]) => words(text).includes(words(town))))
 
-/** The form in which the online maps answer. */
+/** An address that somebody has typed whole. */
+export const findDoor = (text: string) => (isElsewhere(text) ? undefined : findAddress(text))
+
+/** The same in the form of the online maps. */
 export function geocoded(text = '') {
-  const found = isElsewhere(text) ? undefined : findAddress(text)
+  const found = findDoor(text)
   if (!found) return { status: 'ZERO_RESULTS', results: [] }
   const { lat, lon, formattedAddress } = found
-  return {
-    status: 'OK',
-    results: [{ formatted_address: formattedAddress, geometry: { location: { lat, lng: lon } } }],
-  }
+  const result = { formatted_address: formattedAddress, geometry: { location: { lat, lng: lon } } }
+  return { status: 'OK', results: [result] }
 }
 
 /** The nearest house. */
