@@ -55,6 +55,7 @@ export function orderOf(cart: Cart): Cart {
   const discount = cardDiscount(choices, cart)
   return {
     ...cart,
+    negozio: option('scelta_negozio') === 'default' ? option('scelta_negozio_default') : cart.negozio,
     coupon: chosenCoupon(choices, cart)?.id ?? '',
     sconto_card: (discount?.amount ?? 0) / 100,
     sconto_card_nome: discount?.name ?? '',

@@ -1,0 +1,61 @@
+import {
+  checkFields,
+  completa_ordine,
+  Form,
+  getCurrentCartStores,
+  ialert,
+  l,
+  Page,
+  Pulsante,
+  SALVA_CARRELLO,
+  SelectField,
+  state,
+  TextField,
+} from 'app'
+
+/** The short way to order: an address, perhaps a store, and it is sent. */
+export default class CarrelloIndirizzo extends Page {
+  carrello_indirizzo = ''
+  carrello_select_negozio = ''
+
+  override onShown() {
+    const { indirizzo, citta } = state.DATI ?? {}
+    this.carrello_indirizzo = indirizzo ? [indirizzo, citta].filter(Boolean).join(', ') : ''
+    this.carrello_select_negozio = String(getCurrentCartStores()[0]?.id ?? state.CARRELLO.negozio)
+  }
+
+  async salva_indirizzo() {
+    if (!checkFields({ carrello_indirizzo: this.carrello_indirizzo })) return ialert(l.inserisci_un_indirizzo)
+    // For this run only: her record is the shop's.
+    if (state.DATI && !state.DATI.indirizzo) state.DATI.indirizzo = this.carrello_indirizzo
+    Object.assign(state.CARRELLO, { indirizzo: this.carrello_indirizzo, negozio: this.carrello_select_negozio })
+    await SALVA_CARRELLO()
+    await completa_ordine()
+  }
+
+  content() {
+    const stores = getCurrentCartStores()
+    return (
+      <Form>
+        <TextField
+          view={this}
+          name="carrello_indirizzo"
+          label={l.inserisci_indirizzo}
+          placeholder={l.address_example}
+          autocomplete="street-address"
+        />
+        {stores.length > 1 && (
+          <SelectField
+            view={this}
+            name="carrello_select_negozio"
+            label={l.seleziona_punti_vendita}
+            options={stores.map(({ id, nome }) => [String(id), nome] as const)}
+          />
+        )}
+        <Pulsante type="submit" azione={this.salva_indirizzo}>
+          {l.completa_ordine}
+        </Pulsante>
+      </Form>
+    )
+  }
+}
