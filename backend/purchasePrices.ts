@@ -36,9 +36,11 @@ function centsOf(text: unknown) {
   return cents(written.includes(',') ? written.replaceAll('.', '').replace(',', '.') : written)
 }
 
-/** Of an amount, in hundredths; halves go up. */
-export const partOf = (amount: number, percent: number) =>
-  Math.floor((amount * Math.round(percent * 100) + 5_000) / 10_000)
+/** A part of an amount, in hundredths as the shop has written them; halves go up. */
+function partOf(amount: number, percent: unknown) {
+  const hundredths = Math.round(Number(String(percent).replace(',', '.')) * 100) || 0
+  return Math.floor((amount * hundredths + 5_000) / 10_000)
+}
 
 const optionOf = (to: Instance, name: string) => String(to.shop.opzioni[name] ?? '')
 const isOn = (to: Instance, name: string) => optionOf(to, name) === '1'
@@ -80,7 +82,7 @@ function deliveryOf({ spedizione, indirizzo }: SentOrder, goods: number, to: Ins
     if (address) checkReach(address, undefined, to)
     return { isPickup: false, cost: 0, address }
   }
-  if (consegna_pdv) {
+  if (consegna_pdv || consegna_nome.endsWith(' PDV')) {
     if (!isOn(to, 'consegna_ritiro')) throw new Refusal('Il ritiro in negozio non c’è più: scegli un’altra consegna.')
     return { isPickup: true, cost: 0, address: '' }
   }
@@ -96,7 +98,7 @@ function deliveryOf({ spedizione, indirizzo }: SentOrder, goods: number, to: Ins
     throw new Refusal(`Per concludere l’ordine bisogna raggiungere una spesa minima di ${money(minimum)}`)
   const cost = optionOf(to, 'consegna_corriere_costo')
   const isPart = optionOf(to, 'consegna_corriere_costo_tipo') === 'perc'
-  return { isPickup: false, cost: isPart ? partOf(goods, Number(cost) || 0) : centsOf(cost), address }
+  return { isPickup: false, cost: isPart ? partOf(goods, cost) : centsOf(cost), address }
 }
 
 function addressOf(sent: Partial<Record<string, string>>, to: Instance) {
@@ -184,7 +186,7 @@ function cardPercent(
   const [name, percent] = isPrepaid
     ? [scontistica_prep_nome, scontistica_prep_perc]
     : [scontistica_nome, scontistica_perc]
-  return (name && Number(percent)) || 0
+  return name ? percent : 0
 }
 
 /**

@@ -80,7 +80,7 @@ export const SOON = 'appena_possibile'
 const two = (n: number) => String(n).padStart(2, '0')
 const STEPS = Array.from(
   { length: (24 * 60) / STEP },
-  (_, i) => two(Math.floor((i * STEP) / 60)) + ':' + two((i * STEP) % 60),
+  (_, i) => `${two(Math.floor((i * STEP) / 60))}:${two((i * STEP) % 60)}`,
 )
 
 /**
