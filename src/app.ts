@@ -509,6 +509,10 @@ export {
 export { customerValues, hasForbiddenSign, saveCustomerForm } from './profile/formServices'
 export { InsertCustomerDataModal } from './profile/insertCustomerData'
 export { choosePhoto, PhotoCrop } from './profile/photoChoice'
+export { Conversation } from './purchases/conversation'
+export { readPurchase } from './purchases/notes'
+export { type Purchase, type PurchaseEntry, purchaseList, readEntry } from './purchases/purchase'
+export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
 export {

@@ -19,6 +19,7 @@ export const FEATURES = [
   'catalogue',
   'composed',
   'orders',
+  'purchases',
   'devices',
   'checkout',
   'kiosk',

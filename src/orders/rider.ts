@@ -1,30 +1,48 @@
 import type { Id } from '../cart/types'
 import { webserviceAsync } from '../kernel/legacy'
-import { flag, number, record } from '../kernel/records'
+import { flag, number, optional, record } from '../kernel/records'
 import type { Point } from '../widgets/geo'
 
 const EVERY_MS = 10_000
 
+/** `mancante` is in minutes; `passato` and `totale` tell how much of the time has passed. */
+export type Arrival = { ritardo: boolean; mancante: number; passato: number; totale: number }
+
 /** `esito` says whether a position is known, `nascondiMarkerFattorino` that it is not for the customer yet. */
-export type RiderPosition = { esito: boolean; nascondiMarkerFattorino?: boolean; posizione?: Point }
+export type RiderPosition = {
+  esito: boolean
+  nascondiMarkerFattorino?: boolean
+  /** `ultimoAggiornamento` is "2026-12-20 14:05". */
+  posizione?: Point & { ultimoAggiornamento?: string }
+  consegna?: Arrival
+  /** What has become of the order meanwhile. */
+  stato?: string
+}
 const readPosition = record<RiderPosition>({
   esito: flag,
   nascondiMarkerFattorino: flag,
-  posizione: record<Point>({ lat: number, lon: number }),
+  posizione: optional(record<Point>({ lat: number, lon: number })),
+  consegna: optional(record<Arrival>({ ritardo: flag, mancante: number, passato: number, totale: number })),
 })
 
 let stopLast = () => {}
 
 /** Asks again and again where the rider is. One is followed at a time: the one who was asked for last. */
-export function followRider(ordine: Id, show: (position: RiderPosition) => void) {
+export function followRider(ordine: Id, show: (position: RiderPosition) => void, everyMs = EVERY_MS) {
   stopLast()
+  let asked = 0
+  let shown = 0
   let isLeft = false
   const ask = async () => {
+    const turn = ++asked
     const { responseJSON } = await webserviceAsync('ordine_recupera_posizione.php', { ordine }, { json: true })
-    if (!isLeft) show(readPosition(responseJSON))
+    // A slow answer tells where he was before.
+    if (isLeft || turn < shown) return
+    shown = turn
+    show(readPosition(responseJSON))
   }
   const askQuietly = () => void ask().catch(console.warn)
-  const timer = setInterval(askQuietly, EVERY_MS)
+  const timer = setInterval(askQuietly, everyMs)
   const stop = () => {
     isLeft = true
     clearInterval(timer)

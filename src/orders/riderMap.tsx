@@ -7,10 +7,22 @@ import { type MapMarker, StreetMap } from '../widgets/map'
 import type { Order } from './order'
 import { followRider, type RiderPosition } from './rider'
 
-const marker = (name: string, place: Point | undefined, icon: string): MapMarker[] =>
-  place ? [{ ...place, name, icon: option(icon) && nocache(option(icon), 1) }] : []
+type Way = { store?: string; from?: Point; address: string; to?: Point; rider?: Point; isRiderHidden?: boolean }
 
-/** The store, the customer's door, and the rider between them, as long as it is known where he is. */
+/** The store, the customer's door, and the rider between them, each where it is known. */
+export function wayMarkers({ store = l.select_store, from, address, to, rider, isRiderHidden }: Way): MapMarker[] {
+  const marker = (name: string, place: Point | undefined, icon: string, hidden?: boolean): MapMarker[] =>
+    Number.isFinite(place?.lat) && Number.isFinite(place?.lon)
+      ? [{ ...(place as Point), name, hidden, icon: option(icon) && nocache(option(icon), 1) }]
+      : []
+  return [
+    ...marker(store, from, 'tracciatura_fattorini_icona_negozio'),
+    ...marker(address, to, 'tracciatura_fattorini_icona_cliente'),
+    ...marker('Rider', rider, 'tracciatura_fattorini_icona', isRiderHidden),
+  ]
+}
+
+/** The way of an order, as long as it is known where the rider is. */
 export const RiderMap = defineComponent({
   props: { order: { type: Object as PropType<Order>, required: true } },
   setup(props) {
@@ -28,15 +40,13 @@ export const RiderMap = defineComponent({
 
     const markers = computed(() => {
       const { nascondiMarkerFattorino: isHidden, posizione } = rider.value ?? {}
-      return [
-        ...marker(
-          cart.store?.nome ?? l.select_store,
-          toPoint(negozio?.coordinateGps),
-          'tracciatura_fattorini_icona_negozio',
-        ),
-        ...marker(fullAddress(cart), door.value, 'tracciatura_fattorini_icona_cliente'),
-        ...marker('Rider', isHidden ? undefined : posizione, 'tracciatura_fattorini_icona'),
-      ]
+      return wayMarkers({
+        store: cart.store?.nome,
+        from: toPoint(negozio?.coordinateGps),
+        address: fullAddress(cart),
+        to: door.value,
+        rider: isHidden ? undefined : posizione,
+      })
     })
     return () =>
       rider.value?.esito ? (

@@ -53,6 +53,8 @@ export type MapMarker = Point & {
   name: string
   /** The address of a picture of its own. */
   icon?: string
+  /** Nobody sees it, but the map keeps it in view. */
+  hidden?: boolean
 }
 
 const PIN = `<svg viewBox="0 0 32 42"><path d="M16 41C11 32 2 26 2 16a14 14 0 0 1 28 0c0 10-9 16-14 25z"/><circle cx="16" cy="16" r="5"/></svg>`
@@ -72,6 +74,8 @@ export const StreetMap = defineComponent({
     zoom: { type: Number, default: 16 },
     markers: { type: Array as PropType<MapMarker[]>, default: () => [] },
     pad: { type: Number, default: undefined },
+    /** Fingers scroll the page around it, not the map. */
+    fixed: Boolean,
   },
   emits: { moved: (_center: Point) => true },
   setup(props, { emit }) {
@@ -100,6 +104,11 @@ export const StreetMap = defineComponent({
       shown = props.markers.map(draw)
       frame()
       for (const marker of shown) marker.addTo(map).getElement()?.setAttribute('role', 'img')
+      hideSome()
+    }
+    function hideSome() {
+      for (const [i, marker] of shown.entries())
+        marker.getElement()?.toggleAttribute('hidden', !!props.markers[i].hidden)
     }
 
     let gliding = 0
@@ -124,7 +133,8 @@ export const StreetMap = defineComponent({
       kit = await import('./leaflet')
       // The screen may have been left meanwhile.
       if (!box.value) return
-      map = kit.map(box.value, { zoomControl: false, trackResize: false })
+      const still = props.fixed && { dragging: false, scrollWheelZoom: false, maxZoom: 16 }
+      map = kit.map(box.value, { zoomControl: false, trackResize: false, ...still })
       map.attributionControl.setPrefix(false).getContainer()?.addEventListener('click', followLink)
       kit.control.zoom({ zoomInTitle: l.zoom_in, zoomOutTitle: l.zoom_out }).addTo(map)
       kit.control.scale({ imperial: false }).addTo(map)
@@ -139,7 +149,11 @@ export const StreetMap = defineComponent({
     })
     watch(
       () => props.markers,
-      (markers, before) => (shown.length && namesOf(markers) === namesOf(before) ? glide() : showMarkers()),
+      (markers, before) => {
+        if (!shown.length || namesOf(markers) !== namesOf(before)) return showMarkers()
+        hideSome()
+        glide()
+      },
     )
     watch(
       () => props.center,
