@@ -1,3 +1,4 @@
+import { isWithin } from '../src/kernel/area'
 import { flag } from '../src/kernel/records'
 import { cents, parseJson, sameId } from '../src/kernel/util'
 import type { Account } from './accounts'
@@ -9,7 +10,6 @@ import { type PurchaseLine, purchases, SOON, timesOf, vouchersOf } from './purch
 import { type Instance, Refusal } from './registry'
 import type { Delivery } from './shop/deliveries'
 import { attributesPrice, findArticle, pictureOf, priceOf } from './wares'
-import { isWithin } from './zones'
 
 /** An order as the app sends it. Whatever it says of money is only what the customer has seen. */
 export type SentOrder = {

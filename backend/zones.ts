@@ -1,3 +1,4 @@
+import { isWithin } from '../src/kernel/area'
 import { CartType } from '../src/kernel/enums'
 import { sameId } from '../src/kernel/util'
 import { kitchen, type StoredCart } from './kitchen'
@@ -6,15 +7,6 @@ import { type Instance, Refusal } from './registry'
 import type { Zone } from './shop/zones'
 
 type Fields = Record<string, unknown>
-
-/** Whether a line that leaves the place crosses the border an odd number of times. */
-export function isWithin([lat, lon]: Spot, area: Spot[]): boolean {
-  return area.reduce((isInside, [lat1, lon1], i) => {
-    const [lat2, lon2] = area.at(i - 1) as Spot
-    const isCrossed = lat1 > lat !== lat2 > lat && lon < ((lon2 - lon1) * (lat - lat1)) / (lat2 - lat1) + lon1
-    return isCrossed ? !isInside : isInside
-  }, false)
-}
 
 export function spotOf({ lat, lon }: Fields): Spot | undefined {
   const spot = [lat, lon].map(text => (text === '' || text == null ? Number.NaN : Number(text))) as Spot

@@ -43,6 +43,7 @@ export {
   ecommerceCheckSpesaMinima,
   ecommerceShowSpesaMinimaAlert,
 } from './basket/checks'
+export { Choice as PurchaseChoice } from './basket/choice'
 export {
   asksForTime,
   boxOf,
@@ -578,6 +579,7 @@ export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
 export { Pulsante } from './widgets/pulsante'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
+export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
 export { type TabElement, TabTitles } from './widgets/titles'
 export { Zoomable, zoom_image } from './widgets/viewer'

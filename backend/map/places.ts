@@ -1,5 +1,7 @@
 /** The country around the demo shop, as "latitude longitude" in thousandths of a degree, roughly drawn. */
-export type Spot = [lat: number, lon: number]
+import type { Spot } from '../../src/kernel/area'
+
+export type { Spot }
 
 export const line = (text: string) =>
   text.split(',').map(

@@ -15,7 +15,8 @@ import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
 import { choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
 import { controllo_conclusione_ordine, settleLastOrder } from './sending'
-import { beginSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
+import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
+import { loadCourierArea } from './zones'
 import './purchase.css'
 
 const PAGES: Record<Step, { page: string; slot: string; name: TextKey }> = {
@@ -168,8 +169,17 @@ const Checkout = defineComponent(() => {
   void dati_cliente_online()
   refreshOptions().catch(console.warn)
   settleLastOrder().catch(console.warn)
+  loadCourierArea()
   onMounted(shell.begin)
-  onBeforeUnmount(shell.end)
+  onBeforeUnmount(() => {
+    shell.end()
+    endSteps()
+  })
+  // Nothing is left to order.
+  watch(
+    () => state.CARRELLO.battute,
+    lines => lines || carrello_hide(),
+  )
   // Keys and screen readers go on in the step that has come.
   watch(
     () => steps.now,

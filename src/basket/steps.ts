@@ -25,6 +25,11 @@ export function beginSteps() {
   steps.footers = {}
 }
 
+/** Whatever still comes is for nobody. */
+export function endSteps() {
+  steps.now = 'cart'
+}
+
 const arrivals = new Map<Step, () => unknown>()
 
 /** Called by the page of a step in `onShown`: what it does each time that the customer comes to it. */

@@ -1,6 +1,91 @@
-import { choices } from './choices'
+import { isWithin, type Spot } from '../kernel/area'
+import { ialert } from '../kernel/dialogs'
+import { env } from '../kernel/env'
+import { capitalize } from '../kernel/format'
+import { asincrono } from '../kernel/http'
+import { webserviceAsync } from '../kernel/legacy'
+import { list, number, record } from '../kernel/records'
+import { isOn, l, option } from '../kernel/texts'
+import { COURIER, choices } from './choices'
+import { type Footer, setFooter, steps } from './steps'
 
-/** Finds out whether the address lies where the chosen way of delivery reaches. Called by the summary at each arrival. */
+type Corner = { lat: number; lng: number }
+const readCorners = list(record<Corner>({ lat: number, lng: number }))
+const readArea = (answer: unknown) => readCorners(answer).map(({ lat, lng }): Spot => [lat, lng])
+
+/** Where the shop's courier goes; everywhere without any corners. */
+let courierArea = Promise.resolve<Spot[]>([])
+
+export function loadCourierArea() {
+  courierArea = webserviceAsync('ordine_web_zone.php', {}, { json: true }).then(
+    ({ responseJSON }) => readArea(responseJSON),
+    // A shop without such an area answers nothing.
+    () => [],
+  )
+}
+
+async function areasOf(zones: string[]): Promise<Spot[][]> {
+  const fields = { zones: zones.join(',') }
+  const { responseJSON } = await webserviceAsync('get_zones_kml.php', fields, { json: true })
+  return list(readArea)(Object(responseJSON).data)
+}
+
+type Places = { status?: string; results?: { geometry: { location: Corner }; formatted_address?: string }[] }
+
+/** What the geocoder answers when it knows no more than the country. */
+const NOWHERE = '50122 Firenze, Italia'
+
+async function geocodeFullAddress(address: string) {
+  const query = new URLSearchParams({ key: option('googleApiKey'), address })
+  const { responseJSON } = await asincrono<Places>(`${env.GEOCODE_URL}?${query}`, { method: 'GET', json: true })
+  const { status, results } = responseJSON
+  const [first] = (status === 'OK' && results) || []
+  if (!first) return undefined
+  const { lat, lng } = first.geometry.location
+  return { spot: [Number(lat), Number(lng)] as Spot, isNowhere: first.formatted_address === NOWHERE }
+}
+
+/** Why the address cannot be reached, if so. */
+async function problemOf(address: string, getAreas: () => Promise<Spot[][]>, isCourier: boolean) {
+  const found = await geocodeFullAddress(address)
+  if (!found) return l.address_not_found
+  const areas = (await getAreas()).filter(area => area.length)
+  const isInside = !areas.length || areas.some(area => isWithin(found.spot, area))
+  return isInside && !(isCourier && found.isNowhere) ? '' : l.out_of_zone
+}
+
+let checks = 0
+let checked = ''
+
+/**
+ * Finds out whether the address lies where the chosen way of delivery reaches. The summary asks at every arrival: what was
+ * found out for another address, or another way, does not count.
+ */
 export async function checkZone(): Promise<void> {
-  choices.isOutside = false
+  const check = ++checks
+  const { delivery, method, address } = choices
+  const parts = [address.strada, address.citta, address.cap].map(text => text.trim())
+  const place = parts.join(' ')
+  if (checked !== `${delivery} ${place}`) choices.isOutside = false
+  checked = `${delivery} ${place}`
+
+  const end = (footer: Footer) => setFooter('summary', footer)
+  const isCourier = delivery === COURIER && isOn('consegna_corriere_opzioni') && !!option('kml')
+  const isComplete = parts.every(Boolean)
+  if (!method?.zones?.length && !(isCourier && isComplete)) {
+    choices.isOutside = false
+    return end('buttons')
+  }
+  if (!isComplete) return end({ failed: l.delivery_data_missing })
+
+  const zones = method?.zones
+  // The server looks at a courier's order once more: nobody has to wait for it here.
+  end(zones ? { checking: l.checking_data } : 'buttons')
+  const getAreas = async () => (zones ? areasOf(zones) : [await courierArea])
+  const problem = await problemOf(place, getAreas, !zones).catch(() => undefined)
+  if (check !== checks || steps.now !== 'summary') return
+  if (problem === undefined) return end(zones ? { failed: l.checking_failed } : 'buttons')
+  choices.isOutside = !!problem
+  end('buttons')
+  if (problem) void ialert(problem, { title: `${capitalize(l.warning)}!` })
 }

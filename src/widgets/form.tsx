@@ -19,10 +19,17 @@ const KINDS = {
   date: { type: 'date', autocomplete: 'bday' },
 } satisfies Record<string, InputHTMLAttributes>
 
-type Tied<K extends string, V> = { view: Record<NoInfer<K>, V>; name: K; label: string; required?: boolean }
+type Tied<K extends string, V> = {
+  view: Record<NoInfer<K>, V>
+  name: K
+  /** Where another field of this name may be in the document. */
+  id?: string
+  label: string
+  required?: boolean
+}
 
-const Label = ({ name, label, required }: { name: string; label: string; required?: boolean }) => (
-  <label id={`${name}_label`} for={name}>
+const Label = ({ id, label, required }: { id: string; label: string; required?: boolean }) => (
+  <label id={`${id}_label`} for={id}>
     {required && '* '}
     {capitalize(label)}
   </label>
@@ -32,19 +39,19 @@ type TextFieldProps<K extends string> = Tied<K, string> & {
   kind?: keyof typeof KINDS
   /** What is wrong with a value that the form does not take. */
   problem?: string
-} & Omit<InputHTMLAttributes, 'name' | 'value' | 'required'>
+} & Omit<InputHTMLAttributes, 'id' | 'name' | 'value' | 'required'>
 
 /**
  * A text field with its label, tied to the view's field of the same name, which is its id too. Once it is marked as wrong
  * it says why.
  */
 export function TextField<K extends string>(props: TextFieldProps<K>) {
-  const { view, name, label, required, kind = 'text', problem, ...more } = props
+  const { view, name, id = name, label, required, kind = 'text', problem, ...more } = props
   const message = !view[name] ? l.field_is_mandatory : kind === 'email' ? l.field_is_not_a_valid_email : problem
   return (
     <div class="field">
-      <Label name={name} label={label} required={required} />
-      <input id={name} aria-required={required} {...KINDS[kind]} {...more} {...field(view, name)} />
+      <Label id={id} label={label} required={required} />
+      <input id={id} aria-required={required} {...KINDS[kind]} {...more} {...field(view, name)} />
       <p class="problem">{getComposedString(message || l.field_is_not_valid, capitalize(label))}</p>
     </div>
   )
@@ -57,11 +64,11 @@ TextField.inheritAttrs = false
 export function SelectField<K extends string>(
   props: Tied<K, string> & { options: readonly (readonly [value: string, text: string])[]; disabled?: boolean },
 ) {
-  const { view, name, label, required, options, disabled } = props
+  const { view, name, id = name, label, required, options, disabled } = props
   return (
     <div class="field">
-      <Label name={name} label={label} required={required} />
-      <select id={name} disabled={disabled} {...field(view, name)}>
+      <Label id={id} label={label} required={required} />
+      <select id={id} disabled={disabled} {...field(view, name)}>
         {options.map(([value, text]) => (
           <option value={value}>{text}</option>
         ))}

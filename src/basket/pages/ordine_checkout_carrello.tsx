@@ -1,7 +1,71 @@
-import { Page } from 'app'
+import {
+  apri,
+  attributi_show,
+  capitalize,
+  carrello_canc,
+  carrello_qnt,
+  chosenIn,
+  euro,
+  hasAttributes,
+  type Line,
+  l,
+  linePrice,
+  Nothing,
+  Page,
+  Stepper,
+  state,
+} from 'app'
 
-export default class extends Page {
+/** What is in the cart, the newest first. */
+export default class OrdineCheckoutCarrello extends Page {
+  openProduct({ id, nome }: Line) {
+    return apri(`vetrina_prodotto.html?id=${encodeURIComponent(id)}`, nome)
+  }
+
+  remove(line: Line) {
+    carrello_canc(line)
+    // The button has gone with its line.
+    document.getElementById('step-cart')?.focus({ preventScroll: true })
+  }
+
+  row(line: Line) {
+    const { nome, img, qnt } = line
+    return (
+      <li class="scheda">
+        <button type="button" class="product" onClick={() => this.openProduct(line)}>
+          {img && <img src={img} alt="" />}
+          <span>
+            <b>{nome}</b>
+            <small>{chosenIn(line)}</small>
+          </span>
+        </button>
+        <div class="amounts">
+          <Stepper
+            label={nome}
+            value={qnt}
+            isLeast={!qnt}
+            decrement={() => carrello_qnt('-', line)}
+            increment={() => carrello_qnt('+', line)}
+          />
+          <b>{euro(linePrice(line))}</b>
+        </div>
+        <div class="links">
+          <button type="button" class="text-button" onClick={() => this.remove(line)}>
+            {capitalize(l.rimuovi)} <span class="spoken">{nome}</span>
+          </button>
+          {hasAttributes(line) && (
+            <button type="button" class="text-button" onClick={() => attributi_show({ line })}>
+              {capitalize(l.modifica)} <span class="spoken">{nome}</span>
+            </button>
+          )}
+        </div>
+      </li>
+    )
+  }
+
   content() {
-    return undefined
+    const { prodotti } = state.CARRELLO
+    if (!prodotti.length) return <Nothing text={l.nessun_prodotto} />
+    return <ul class="goods">{[...prodotti].reverse().map(this.row)}</ul>
   }
 }

@@ -1,7 +1,321 @@
-import { Page } from 'app'
+import {
+  asksForTime,
+  atStep,
+  boxOf,
+  CART_TYPE,
+  COURIER,
+  capitalize,
+  choices,
+  courierCost,
+  courierName,
+  type DeliveryMethod,
+  ecommerceCheckSpesaMinima,
+  ecommerceShowSpesaMinimaAlert,
+  euro,
+  Failure,
+  forcedStore,
+  getComposedString,
+  getCurrentCartStores,
+  goToStep,
+  isOn,
+  isYes,
+  type KnownAddress,
+  l,
+  list,
+  Markup,
+  Nothing,
+  option,
+  Page,
+  PICKUP,
+  PurchaseChoice,
+  SelectField,
+  setFooter,
+  state,
+  storeById,
+  TextField,
+  webserviceAsync,
+} from 'app'
 
-export default class extends Page {
+const ASAP = 'appena_possibile'
+
+type Slots = { esito?: unknown; errorMessage?: string; timeslots?: unknown }
+
+/** How she gets her order: who brings it or where she fetches it, when, and her address. */
+export default class OrdineCheckoutSpedizione extends Page {
+  hasBegun = false
+  /** The times for what is chosen now are on their way… */
+  isWaiting = false
+  /** …or have not come. */
+  problem = ''
+  /** In how many minutes an order of now would arrive. */
+  estimate = 0
+  private asks = 0
+  private isKnownAddress = false
+
+  override onShown() {
+    atStep(this, 'delivery', this.arrive)
+    this.settleStore()
+  }
+
+  arrive() {
+    // What is offered may have changed since she was here.
+    if (this.hasBegun) return choices.delivery ? this.loadTimes() : undefined
+    this.hasBegun = true
+    const preferred = { ritiro: PICKUP, corriere: COURIER }[option('consegna_default')]
+    if (preferred && this.isOffered(preferred)) this.choose(preferred)
+  }
+
+  private isOffered(delivery: string) {
+    return isOn(delivery === PICKUP ? 'consegna_ritiro' : 'consegna_corriere')
+  }
+
+  /** Only a courier comes for no less than the minimum. */
+  tapCourier() {
+    if (ecommerceCheckSpesaMinima(state.CARRELLO)) return this.choose(COURIER)
+    this.choose('')
+    void ecommerceShowSpesaMinimaAlert()
+    goToStep('cart')
+  }
+
+  choose(delivery: string, method?: DeliveryMethod) {
+    if (delivery === choices.delivery) return
+    Object.assign(choices, { delivery, method })
+    this.settleStore()
+    this.settleAddress()
+    if (!delivery) return
+    if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
+    // What else the shop has to offer comes at the courier's times.
+    if (method && choices.times.length) return
+    choices.time = ''
+    void this.loadTimes()
+  }
+
+  /** Those that she can choose among. */
+  private listedStores() {
+    return getCurrentCartStores().filter(({ id, neg_web }) => id && isYes(neg_web))
+  }
+
+  /** The first store gets the order, unless she is to say which. */
+  private settleStore() {
+    const [first] = choices.delivery === PICKUP ? this.listedStores() : getCurrentCartStores()
+    const preferred = option('scelta_negozio') === 'utente' ? '' : first?.id
+    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || String(preferred ?? '')
+  }
+
+  changeStore() {
+    return choices.delivery ? this.loadTimes() : this.choose(PICKUP)
+  }
+
+  /** Her own address, as far as it is known. */
+  private settleAddress() {
+    const { address, delivery } = choices
+    // That of a locker is for nothing else.
+    if (this.isKnownAddress) Object.assign(address, { campanello: '', piano: '' })
+    if (this.isKnownAddress || delivery === PICKUP) Object.assign(address, { strada: '', citta: '', cap: '' })
+    this.isKnownAddress = false
+    if (!delivery || delivery === PICKUP) return
+    const { indirizzo = '', citta, cap, campanello, piano } = state.DATI ?? {}
+    const own = { strada: indirizzo.split('cit.', 1)[0].trim(), citta, cap, campanello, piano }
+    Object.assign(address, Object.fromEntries(Object.entries(own).filter(([, text]) => text)))
+  }
+
+  fillAddress({ indirizzo: strada, citta, cap, name: piano }: KnownAddress) {
+    Object.assign(choices.address, { strada, citta, cap, piano, campanello: '-' })
+    this.isKnownAddress = true
+    document.getElementById('indirizzo_piano')?.scrollIntoView({ block: 'center' })
+  }
+
+  async loadEstimate() {
+    const asked = webserviceAsync<{ stima?: unknown }>('ottieniStimaTempoConsegna.php', {}, { json: true })
+    const answer = await this.live(asked).catch(() => undefined)
+    this.estimate = Number(answer?.responseJSON.stima) || 0
+  }
+
+  /** The times at which she can have her order. Only the newest question counts. */
+  async loadTimes() {
+    const ask = ++this.asks
+    this.isWaiting = true
+    this.problem = ''
+    setFooter('delivery', 'hidden')
+    const isPickup = choices.delivery === PICKUP
+    const fields = {
+      cart_type: isPickup ? CART_TYPE.takeAway : CART_TYPE.delivery,
+      store_id: isPickup ? state.CARRELLO.negozio : '',
+      json_ordine: JSON.stringify(state.CARRELLO),
+    }
+    const asked = webserviceAsync<Slots>('get_delivery_timeslots.php', fields, { json: true })
+    const answer = await this.live(asked).catch(() => undefined)
+    if (ask !== this.asks) return
+    this.isWaiting = false
+    const { esito, errorMessage, timeslots } = answer?.responseJSON ?? {}
+    if (!isYes(esito)) {
+      this.problem = errorMessage || l.cannot_load
+      return
+    }
+    choices.times = list(String)(timeslots)
+    // A time that is gone is for her to replace.
+    if (!choices.time) choices.time = choices.times[0] ?? ''
+    else if (!choices.times.includes(choices.time)) choices.time = ''
+    setFooter('delivery', 'buttons')
+  }
+
+  courierNote() {
+    const cost = courierCost(state.CARRELLO)
+    return `(${cost ? `${l.costo_aggiuntivo}: ${euro(cost)}` : l.consegna_gratuita})`
+  }
+
+  methods() {
+    const { delivery, methods } = choices
+    return (
+      <section role="radiogroup" aria-labelledby="delivery-methods">
+        <h3 id="delivery-methods">{l.metodo_di_consegna}</h3>
+        {this.isOffered(COURIER) && (
+          <PurchaseChoice
+            id={COURIER}
+            isChosen={delivery === COURIER}
+            choose={this.tapCourier}
+            note={this.courierNote()}
+          >
+            {courierName()}
+          </PurchaseChoice>
+        )}
+        {this.isOffered(PICKUP) && (
+          <PurchaseChoice id={PICKUP} isChosen={delivery === PICKUP} choose={() => this.choose(PICKUP)}>
+            {l.ritiro_presso_punto_vendita}
+          </PurchaseChoice>
+        )}
+        {methods.map(method => (
+          <PurchaseChoice
+            id={boxOf(method)}
+            isChosen={delivery === boxOf(method)}
+            choose={() => this.choose(boxOf(method), method)}
+            note={method.additionalInfo}
+          >
+            {method.name}
+          </PurchaseChoice>
+        ))}
+      </section>
+    )
+  }
+
+  store() {
+    const isOnlyWay = !choices.delivery && this.isOffered(PICKUP) && !this.isOffered(COURIER)
+    if (choices.delivery !== PICKUP && !isOnlyWay) return
+    const stores = this.listedStores()
+    const store = storeById(state.CARRELLO.negozio)
+    const title = capitalize(l.scelta_punto_vendita)
+    const isForced = !!forcedStore(state.CARRELLO)
+    if (!isForced && !stores.length) return <Nothing text={l.no_pickup_point_available} />
+    return (
+      <section onChange={this.changeStore}>
+        {isForced ? (
+          <>
+            <h3>{title}</h3>
+            <b>{store?.nome}</b>
+          </>
+        ) : (
+          <SelectField
+            view={state.CARRELLO}
+            name="negozio"
+            id="scelta_pdv"
+            label={title}
+            options={[['', l.choose_store], ...stores.map(({ id, nome }) => [String(id), nome] as const)]}
+          />
+        )}
+        {store?.indirizzo && (
+          <p class="where">
+            <i class="fa fa-globe" /> {store.indirizzo}
+          </p>
+        )}
+      </section>
+    )
+  }
+
+  time() {
+    const { delivery, times, time } = choices
+    if (!asksForTime()) return
+    const options = times.map(slot => [slot, slot === ASAP ? l.appena_possibile : slot] as const)
+    return (
+      <section>
+        {this.estimate > 0 && time === ASAP && (
+          <Markup class="estimate" text={getComposedString(l.delivery_estimate, `<b>${this.estimate}</b>`)} />
+        )}
+        <SelectField
+          view={choices}
+          name="time"
+          id="orario_ritiro"
+          label={delivery === PICKUP ? l.orario_ritiro : l.orario_di_consegna}
+          options={time ? options : [['', l.selforder_pick_timeslot], ...options]}
+        />
+      </section>
+    )
+  }
+
+  address() {
+    const { delivery, method, address: view } = choices
+    if (!delivery || delivery === PICKUP) return
+    return (
+      <section>
+        <h3>{l.indirizzo_di_consegna}</h3>
+        <small>(*) {l.campi_obbligatori}</small>
+        {!!method?.addresses?.length && (
+          <>
+            <div class="known-addresses">
+              {method.addresses.map(one => (
+                <button type="button" class="pulsante secondario" onClick={() => this.fillAddress(one)}>
+                  {one.name}
+                </button>
+              ))}
+            </div>
+            <p>{l.or_own_address}</p>
+          </>
+        )}
+        <TextField
+          {...{ view, name: 'strada', id: 'indirizzo_strada', required: true, autocomplete: 'street-address' }}
+          label={l.via_strada_piazza}
+          placeholder={l.placeholder_indirizzo_strada}
+        />
+        <TextField
+          {...{ view, name: 'citta', id: 'indirizzo_citta', required: true, autocomplete: 'address-level2' }}
+          label={l.citta}
+          placeholder={l.placeholder_indirizzo_citta}
+        />
+        <TextField
+          {...{ view, name: 'cap', id: 'indirizzo_cap', required: true, autocomplete: 'postal-code' }}
+          label="CAP"
+          inputmode="numeric"
+          placeholder={l.placeholder_indirizzo_cap}
+        />
+        {isOn('consegna_corriere_opzioni') && (
+          <>
+            <TextField
+              {...{ view, name: 'campanello', id: 'indirizzo_campanello', required: true }}
+              label={l.campanello_citofono}
+              placeholder={l.placeholder_indirizzo_campanello}
+            />
+            <TextField
+              {...{ view, name: 'piano', id: 'indirizzo_piano', required: true }}
+              label={l.piano_riferimento}
+              placeholder={l.placeholder_indirizzo_piano}
+            />
+          </>
+        )}
+      </section>
+    )
+  }
+
   content() {
-    return undefined
+    if (this.problem) return <Failure reason={{ message: this.problem }} retry={this.loadTimes} />
+    return (
+      <>
+        {this.isWaiting && <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />}
+        <div class="delivery" aria-busy={this.isWaiting}>
+          {this.methods()}
+          {this.store()}
+          {this.time()}
+          {this.address()}
+        </div>
+      </>
+    )
   }
 }
