@@ -35,21 +35,11 @@ export default class OrdineCheckoutCarrello extends Page {
         <button type="button" class="product" onClick={() => this.openProduct(line)}>
           {img && <img src={img} alt="" />}
           <span>
-            <b>{nome}</b>
-            <small>{chosenIn(line)}</small>
+            <b>{nome}</b> <small>{chosenIn(line)}</small>
           </span>
+          <b class="price">{euro(linePrice(line))}</b>
         </button>
-        <div class="amounts">
-          <Stepper
-            label={nome}
-            value={qnt}
-            isLeast={!qnt}
-            decrement={() => carrello_qnt('-', line)}
-            increment={() => carrello_qnt('+', line)}
-          />
-          <b>{euro(linePrice(line))}</b>
-        </div>
-        <div class="links">
+        <div class="controls">
           <button type="button" class="text-button" onClick={() => this.remove(line)}>
             {capitalize(l.rimuovi)} <span class="spoken">{nome}</span>
           </button>
@@ -58,6 +48,13 @@ export default class OrdineCheckoutCarrello extends Page {
               {capitalize(l.modifica)} <span class="spoken">{nome}</span>
             </button>
           )}
+          <Stepper
+            label={nome}
+            value={qnt}
+            isLeast={!qnt}
+            decrement={() => carrello_qnt('-', line)}
+            increment={() => carrello_qnt('+', line)}
+          />
         </div>
       </li>
     )
