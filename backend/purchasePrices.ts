@@ -149,7 +149,12 @@ function dueAt(wanted: string | undefined, isPickup: boolean, storeId: number, t
     const when = wanted === SOON ? 'adesso' : `per le ${wanted}`
     throw new Refusal(`${nameOf(to, storeId)} non può prepararlo ${when}: scegli un altro orario.`)
   }
-  return !wanted || wanted === SOON ? now + minutes * 60_000 : new Date(`${dayOf(now)}T${wanted}`).getTime()
+  const first = wanted || timesOf(isPickup, storeId, to)[0]
+  if (!first || first === SOON) return now + minutes * 60_000
+  const due = new Date(`${dayOf(now)}T${first}`)
+  // A time that is over today is tomorrow's.
+  if (due.getTime() < now) due.setDate(due.getDate() + 1)
+  return due.getTime()
 }
 
 export const PAYPAL = 'paypal'

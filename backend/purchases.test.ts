@@ -208,7 +208,7 @@ test('nobody orders out of hours or without an account', async () => {
   expect(await order(cart)).toBe('no_orario')
 })
 
-test('the times of a store are those still to come', async () => {
+test('the times of a store are those still to come, at night those of the next day', async () => {
   const times = async (hour: number, store_id: string) => {
     backend.kitchen.now = () => new Date(NOON).setHours(hour)
     const { esito, timeslots } = await read('get_delivery_timeslots.php', { cart_type: 4, store_id })
@@ -216,7 +216,12 @@ test('the times of a store are those still to come', async () => {
   }
   expect(await times(12, '2')).toEqual([true, 'appena_possibile', '12:45'])
   expect(await times(14, '2')).toEqual([true, '16:00', '16:15'])
-  expect(await times(23, '')).toEqual([false, undefined, undefined])
+  expect(await times(23, '')).toEqual([true, '08:00', '08:15'])
+  expect(await order(await ready([['1301', 1]], { ...pickup, time: '08:15' }))).toBe('ok')
+  expect(backend.purchases.list.at(-1)?.due).toBe(new Date(2027, 0, 3, 8, 15).getTime())
+  const store = backend.shop.negozi?.find(({ id }) => id === '2')
+  if (store) store.takeaway = '0'
+  expect(await times(12, '2')).toEqual([false, undefined, undefined])
 })
 
 test('an order goes its way by the clock: its states, its rider, and what is written about it', async () => {

@@ -84,8 +84,8 @@ const STEPS = Array.from(
 )
 
 /**
- * The times of today at which something can still be had from a store, or from any, and "as soon as possible" while
- * somebody is there.
+ * The times at which something can still be had from a store, or from any, with "as soon as possible" while somebody is
+ * there. In the evening they are those of the next day.
  */
 export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead = purchases(to).minutes): string[] {
   const now = kitchen(to).now()
@@ -93,13 +93,11 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
   const hours = purchases(to)
     .counters.filter(counter => (!storeId || counter.storeId === storeId) && takes(counter.storeId))
     .flatMap(counter => counter.hours)
+  const all = STEPS.filter(time => hours.some(([from, to]) => from <= time && time <= to))
   const ready = now + lead * MINUTE
-  const isToday = dayOf(ready) === dayOf(now)
-  const times = STEPS.filter(
-    time => isToday && time >= timeOf(ready) && hours.some(([from, to]) => from <= time && time <= to),
-  )
+  const ofToday = dayOf(ready) === dayOf(now) ? all.filter(time => time >= timeOf(ready)) : []
   const isOpen = hours.some(([from, to]) => from <= timeOf(now) && timeOf(now) < to)
-  return isOpen ? [SOON, ...times] : times
+  return isOpen ? [SOON, ...ofToday] : ofToday.length ? ofToday : all
 }
 
 /** From here on an order is the shop's. */

@@ -37,7 +37,11 @@ legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) 
   const timeslots = timesOf(Number(cart_type) === CartType.takeAway, storeId, to)
   return timeslots.length
     ? { esito: true, errorMessage: '', timeslots }
-    : { esito: false, errorMessage: 'Per oggi abbiamo chiuso.\nTorna a trovarci domani!', timeslots }
+    : {
+        esito: false,
+        errorMessage: 'Per ora qui non prendiamo ordini: prova un altro modo, o un altro negozio.',
+        timeslots,
+      }
 })
 
 const cornersOf = (area: [number, number][]) => area.map(([lat, lng]) => ({ lat, lng }))
