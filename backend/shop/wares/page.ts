@@ -4,9 +4,9 @@ type More = Partial<Omit<Ware, 'id'>>
 
 /**
  * A page of a shop window. Each line is a product: its picture, its price in euros, its name and what it is like.
- * `more` has the rest by their names. Products are numbered in their order, so new ones go to the end.
+ * `more` has the rest by their names, `all` what they share. Their numbers follow their order: new ones go to the end.
  */
-export function page(id: number, title: string, lines: string, more: Record<string, More> = {}) {
+export function page(id: number, title: string, lines: string, more: Record<string, More> = {}, all: More = {}) {
   const wares = lines
     .trim()
     .split('\n')
@@ -14,7 +14,7 @@ export function page(id: number, title: string, lines: string, more: Record<stri
       const [, picture, price, name, description] = /^(\S+) +(\d+\.\d\d) +([^:]+): (.+)$/.exec(line.trim()) ?? []
       if (!picture || !price || !name || !description) throw new Error(`No product: ${line}`)
       const cents = Number(price.replace('.', ''))
-      return named({ id: id * 100 + index + 1, name, description, price: cents, picture, ...more[name] })
+      return named({ id: id * 100 + index + 1, name, description, price: cents, picture, ...all, ...more[name] })
     })
   for (const name of Object.keys(more))
     if (!wares.some(ware => ware.name === name)) throw new Error(`${title} has no ${name}`)
