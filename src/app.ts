@@ -26,6 +26,7 @@ export { DestinationService, MapsService } from './address/services'
 export {
   type Adding,
   attributi_associa_prodotto,
+  attributi_show,
   carrello_canc,
   carrello_hide,
   carrello_qnt,

@@ -6,7 +6,7 @@ import { host } from '../kernel/host'
 import { on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
+import { parseJson, sameId } from '../kernel/util'
 import { headerButton } from '../nav/bar'
 import { hideLayer, type Movement } from '../nav/layer'
 import { apri_briciola } from '../nav/pages'
@@ -15,6 +15,7 @@ import {
   type Attribute,
   attributesOf,
   type Cart,
+  chosenIn,
   emptyCart,
   hasAttributes,
   type Line,
@@ -100,7 +101,7 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
   const { mode = 'dialog', qnt = 1, negozio } = adding
   await whileBlocked(cartReady)
   const needsChoice = hasAttributes(ware)
-  if (needsChoice && !chosen) return (await import('./picker')).attributi_show({ ware, adding })
+  if (needsChoice && !chosen) return attributi_show({ ware, adding })
 
   const cart = state.CARRELLO
   const before = mode === 'inline' && !needsChoice ? linesOf(cart, ware.id)[0] : undefined
@@ -122,8 +123,7 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
   if (negozio && negozio !== '0') cart.negozio_forzato = negozio
   SALVA_CARRELLO()
 
-  if (mode === 'inline')
-    return needsChoice && (await import('./picker')).attributi_show({ line: cart.prodotti.at(-1), isInline: true })
+  if (mode === 'inline') return needsChoice && attributi_show({ line: cart.prodotti.at(-1), isInline: true })
   if (isOn('automaticallyOpenCartAfterProductAdded')) return carrello_show()
   await carrello_hide()
   return apri_briciola()
@@ -154,6 +154,38 @@ export function vetrina_inline_remove(line: Line) {
 
 /** Gives a line what has been chosen for it now. */
 export function attributi_associa_prodotto(line: Line, chosen: Attribute[]) {
-  Object.assign(line, attributesOf(chosen))
+  const { prodotti } = state.CARRELLO
+  const isSame = (one: Line) => sameId(one.id, line.id) && chosenIn(one) === chosenIn(line)
+  // When another window has changed the cart since, it has its lines anew.
+  const now = prodotti.includes(line) ? line : prodotti.find(isSame)
+  if (!now) return
+  Object.assign(now, attributesOf(chosen))
   SALVA_CARRELLO()
+}
+
+/**
+ * Lets the customer choose what comes to a product that she adds, or to a line of the cart, and what is left out of it.
+ * From a list the line is edited over it; else she goes on in the checkout, whatever becomes of the choice.
+ */
+export async function attributi_show(
+  picking: { ware: Ware; adding: Adding } | { line?: Line; isInline?: boolean },
+): Promise<unknown> {
+  const { showPicker } = await import('./picker')
+  if ('ware' in picking) {
+    const { ware, adding } = picking
+    return showPicker({ product: ware, qnt: adding.qnt, confirm: chosen => vetrina_ordina(ware, chosen, adding) })
+  }
+  const { line, isInline } = picking
+  if (!line) return
+  const leave = () => (isInline ? carrello_hide() : carrello_show())
+  return showPicker({
+    product: line,
+    line,
+    qnt: line.qnt,
+    confirm(chosen) {
+      attributi_associa_prodotto(line, chosen)
+      return leave()
+    },
+    back: isInline ? undefined : leave,
+  })
 }

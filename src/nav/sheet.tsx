@@ -13,12 +13,14 @@ type SheetOptions = {
   slide_speed?: number
   cancel_style?: 'opaque' | 'material' | 'blank'
   cancel_text?: string
+  /** What the band and back do, where something else comes in the sheet's place. */
+  close?(): unknown
 }
 
 /** Opens the bottom sheet, or changes the content of an open one. */
 export function overlayShow(options: SheetOptions = {}) {
   const { html = '', offset_top = 150, height, slide_speed, cancel_style = 'opaque' } = options
-  const { cancel_text = l.annulla.toLowerCase() } = options
+  const { cancel_text = l.annulla.toLowerCase(), close = () => overlayHide() } = options
   const isByHeight = height !== undefined && options.offset_top === undefined
   const free = isByHeight ? `var(--screen-h) - ${height}px` : `${offset_top}px`
   const header = document.getElementById('header')?.offsetHeight ?? 0
@@ -30,7 +32,7 @@ export function overlayShow(options: SheetOptions = {}) {
         // The sheet rises with the keyboard.
         style={{ height: `calc(${free} + ${header}px - var(--keyboard-h))` }}
         aria-label={cancel_text}
-        onClick={() => overlayHide()}
+        onClick={close}
       >
         {cancel_style === 'opaque' ? [<i class="fa fa-times" />, cancel_text] : undefined}
       </button>
@@ -41,7 +43,7 @@ export function overlayShow(options: SheetOptions = {}) {
       </div>
     </div>
   )
-  return showLayer({ draw, close: overlayHide }, 'slide', slide_speed)
+  return showLayer({ draw, close }, 'slide', slide_speed)
 }
 
 export const overlayHide = ({ slide_speed }: { slide_speed?: number } = {}) => hideLayer('slide', slide_speed)

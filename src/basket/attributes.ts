@@ -1,0 +1,88 @@
+import { plainText } from '../kernel/markup'
+import { flag, list, number, record } from '../kernel/records'
+import { l } from '../kernel/texts'
+import { exception } from '../kernel/util'
+import { type Attribute, actionIn, type Line } from './lines'
+
+/** Attributes that stand together in the picker. */
+export type AttributeGroup = {
+  heading?: string
+  title?: string
+  /** Whether the product has them, so that they can be left out. */
+  isRemovable: boolean
+  attributes: Attribute[]
+}
+
+const named = (name: unknown) => plainText(String(name ?? ''))
+const readAttributes = list(record<Attribute>({ id: number, nome: named, prezzo: number, prezzo_meno: number }))
+
+/** What `line` says of each is where its choice begins. Something else than attributes would take the choice away. */
+function begun(attributes: Attribute[], line?: Line): Attribute[] {
+  if (attributes.some(({ id, nome }) => id === undefined || !nome)) throw exception()
+  return attributes.map(({ id, nome, prezzo = 0, prezzo_meno = 0 }) => ({
+    id,
+    nome,
+    prezzo,
+    prezzo_meno,
+    action: line && actionIn(line, id),
+  }))
+}
+
+/** The plain list. A product that is still to be added only gets more. */
+export const plainGroups = (answer: unknown, line?: Line): AttributeGroup[] => [
+  { isRemovable: !!line, attributes: begun(readAttributes(answer), line) },
+]
+
+type Variation = { id: number; name: string; additionPrice: number; removalPrice: number }
+type Sections = Record<string, unknown>
+type Variations = { success: boolean; message?: string; variations?: { removals?: Sections; additions?: Sections } }
+
+const readVariations = list(record<Variation>({ id: number, name: named, additionPrice: number, removalPrice: number }))
+const readAnswer = record<Variations>({ success: flag })
+
+/** The list with headings: first what is in the product, then what can come to it. Throws why there is none. */
+export function variationGroups(answer: unknown, line?: Line): AttributeGroup[] {
+  const { success, message, variations = {} } = readAnswer(answer)
+  if (!success) throw exception(message)
+  // One that stands in both parts is a single choice, and costs once.
+  const known = new Map<number, Attribute>()
+  const section = (offered: unknown) =>
+    begun(
+      readVariations(offered).map(({ id, name, additionPrice, removalPrice }) => ({
+        id,
+        nome: name,
+        prezzo: additionPrice,
+        prezzo_meno: removalPrice,
+      })),
+      line,
+    ).map(one => {
+      const same = known.get(one.id) ?? one
+      known.set(one.id, same)
+      return same
+    })
+
+  const removals = Object.values(variations.removals ?? {}).flatMap(section)
+  const additions = Object.entries(variations.additions ?? {})
+  return [
+    ...(removals.length ? [{ heading: l.edit_ingredients, isRemovable: true, attributes: removals }] : []),
+    ...additions.map(([name, offered], index) => ({
+      heading: index ? undefined : l.add_ingredients,
+      title: additions.length > 1 ? named(name) : '',
+      isRemovable: false,
+      attributes: section(offered),
+    })),
+  ]
+}
+
+/**
+ * What a tap on plus or minus makes of a choice: the other button takes it back. With headings its own one does, too, as
+ * what can only be added has no other.
+ */
+export function tapped(
+  action: Attribute['action'],
+  button: NonNullable<Attribute['action']>,
+  takesBack: boolean,
+): Attribute['action'] {
+  if (!action) return button
+  return action === button && !takesBack ? action : undefined
+}
