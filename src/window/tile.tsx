@@ -1,5 +1,5 @@
 import { computed, defineComponent, nextTick, type PropType, ref, shallowReactive, toRaw, watch } from 'vue'
-import { carrello_qnt, vetrina_inline_remove, vetrina_ordina } from '../basket/cart'
+import { attributi_show, carrello_qnt, vetrina_inline_remove, vetrina_ordina } from '../basket/cart'
 import { euro } from '../basket/choices'
 import { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from '../basket/lines'
 import { capitalize } from '../kernel/format'
@@ -36,7 +36,7 @@ export const PhoneCartStatus = () => (
   </p>
 )
 
-const edit = async (line: Line) => (await import('../basket/picker')).attributi_show({ line, isInline: true })
+const edit = (line: Line) => attributi_show({ line, isInline: true })
 
 type RowProps = { line: Line; name: string; hasPrice: boolean; leave(): void }
 
