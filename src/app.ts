@@ -349,7 +349,7 @@ export {
   larghezza_app_per_alert,
   setSize,
 } from './kernel/metrics'
-export { progress_circle } from './kernel/progress'
+export { ProgressCircle, progress_circle } from './kernel/progress'
 export { array2qstring, buildActionUrl, decoded, qstring2array, urlToJson } from './kernel/query'
 export { flag, list, number, optional, record } from './kernel/records'
 export { emit, on } from './kernel/signals'
@@ -585,6 +585,8 @@ export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
 export { type TabElement, TabTitles } from './widgets/titles'
 export { Zoomable, zoom_image } from './widgets/viewer'
+export { ProductPictures } from './window/pictures'
+export { chosenForm, type ProductDetail, picturesOf, readProductDetail } from './window/productDetail'
 export {
   offerOf,
   type Product as WindowProduct,

@@ -129,7 +129,7 @@ const Picker = defineComponent({
           </p>
         </div>
         <Pulsante class="confirm" disabled={!groups.value} azione={() => confirm(attributes())}>
-          {capitalize(confirmText())}
+          <span>{capitalize(confirmText())}</span>
         </Pulsante>
       </div>,
     ]

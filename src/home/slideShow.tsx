@@ -1,9 +1,9 @@
-import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, type VNodeChild } from 'vue'
+import { defineComponent, type PropType, ref, type VNodeChild } from 'vue'
 import { getInnerW } from '../kernel/metrics'
 import { state } from '../kernel/state'
-import { wantsNoMotion } from '../nav/scroll'
 import { Carousel } from '../widgets/carousel'
-import { slideSize } from './slideSize'
+import { usePlay } from '../widgets/play'
+import { slideSize } from '../widgets/slideSize'
 
 export type Slide = {
   picture: string
@@ -15,28 +15,7 @@ export type Slide = {
   open?(): unknown
 }
 
-const PLAY_MS = 4_000
 const SLIDE_MS = 200
-
-/** Goes on by itself, but not under somebody's pointer or keys, nor where nobody looks. */
-function usePlay(next: () => void) {
-  const box = ref<HTMLElement>()
-  let timer: ReturnType<typeof setInterval>
-  const isWanted = () =>
-    !document.hidden &&
-    !wantsNoMotion() &&
-    !box.value?.closest('[inert]') &&
-    !box.value?.matches(':hover, :focus-within')
-  const stop = () => clearInterval(timer)
-
-  onMounted(() => {
-    timer = setInterval(() => isWanted() && next(), PLAY_MS)
-    // Who has had a finger on it leads it herself from then on.
-    box.value?.addEventListener('touchstart', stop, { passive: true, once: true })
-  })
-  onBeforeUnmount(stop)
-  return box
-}
 
 /** Pictures that lead somewhere, each with its caption under it. */
 export const SlideShow = defineComponent({

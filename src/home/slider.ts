@@ -4,7 +4,7 @@ import { getInnerW } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { option } from '../kernel/texts'
-import { slideSize } from './slideSize'
+import { slideSize } from '../widgets/slideSize'
 
 type Draw = () => VNodeChild
 

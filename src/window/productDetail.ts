@@ -1,0 +1,64 @@
+import { nocache } from '../kernel/http'
+import { plainText } from '../kernel/markup'
+import { optional, type Read, record, text } from '../kernel/records'
+import { type Product, productFields } from './products'
+
+/** One form of a product: its own price, words and pictures. */
+export type Variant = Product & {
+  /** When its offer ends. */
+  offerta_al?: string
+  img?: string
+  /** The first of them is `img` once more. */
+  gallery?: { src: string }[]
+}
+
+type Choice = { label: string; val: string }
+
+/** What can be chosen first, each with what can be chosen then. */
+export type Variants = { name: string; variants: { name: string; variant: Variant }[] }[]
+
+/** A product as its own page tells of it. */
+export type ProductDetail = Variant & {
+  autore?: string
+  taglia?: string
+  /** How often it has been bought. */
+  venduto?: string
+  pdf?: string
+  pdf_size?: string
+  /** By the text keys of the two questions; both are there, or none. */
+  car_primaria?: Choice
+  car_secondaria?: Choice
+  car_valori: Variants
+}
+
+const readVariant = record<Variant>(productFields)
+const readChoice = optional(record<Choice>({ label: text, val: text }))
+const entries = (value: unknown) => Object.entries<Record<string, unknown>>(Object(value))
+
+const readVariants: Read<Variants> = value =>
+  entries(value).map(([name, first]) => ({
+    name,
+    variants: entries(first.list).map(([name, { prod }]) => ({ name, variant: readVariant(prod) })),
+  }))
+
+export const readProductDetail = record<ProductDetail>({
+  ...productFields,
+  autore: optional(value => plainText(String(value))),
+  venduto: text,
+  car_primaria: readChoice,
+  car_secondaria: readChoice,
+  car_valori: readVariants,
+})
+
+/** The form that has been chosen, and what else there is. What is not offered gives way to the first that is. */
+export function chosenForm(product: ProductDetail, first?: string, second?: string) {
+  const { car_valori: firsts } = product
+  const group = firsts.find(({ name }) => name === first) ?? firsts[0]
+  const seconds = group?.variants ?? []
+  const form = seconds.find(({ name }) => name === second) ?? seconds[0]
+  return { firsts, first: group?.name, seconds, second: form?.name, variant: form?.variant ?? product }
+}
+
+/** Its picture, and the further ones of its gallery, which begins with that picture once more. */
+export const picturesOf = ({ img, gallery = [] }: Variant) =>
+  img ? [img, ...gallery.slice(1).map(({ src }) => src)].map(src => nocache(src, 1)) : []
