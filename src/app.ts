@@ -75,7 +75,6 @@ export {
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
-export { attributi_show } from './basket/picker'
 export { completa_ordine, controllo_conclusione_ordine } from './basket/sending'
 export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
 export { checkZone } from './basket/zones'

@@ -19,7 +19,7 @@ export type Picking = {
   line?: Line
   qnt?: number
   confirm(chosen: Attribute[]): unknown
-  /** Where cancelling leads, if not to what lies under the picker. */
+  /** Brings back what the picker has taken the place of. */
   back?(): unknown
 }
 
@@ -138,4 +138,4 @@ const Picker = defineComponent({
 
 /** What can be added to a product and left out of it. Nothing has happened before the customer confirms. */
 export const showPicker = (picking: Picking) =>
-  overlayShow({ html: () => <Picker picking={picking} />, offset_top: 60, close: picking.back })
+  overlayShow({ html: () => <Picker picking={picking} />, offset_top: 60, back: picking.back })

@@ -13,14 +13,14 @@ type SheetOptions = {
   slide_speed?: number
   cancel_style?: 'opaque' | 'material' | 'blank'
   cancel_text?: string
-  /** What the band and back do, where something else comes in the sheet's place. */
-  close?(): unknown
+  /** Brings back what the sheet has taken the place of. */
+  back?(): unknown
 }
 
 /** Opens the bottom sheet, or changes the content of an open one. */
 export function overlayShow(options: SheetOptions = {}) {
   const { html = '', offset_top = 150, height, slide_speed, cancel_style = 'opaque' } = options
-  const { cancel_text = l.annulla.toLowerCase(), close = () => overlayHide() } = options
+  const { cancel_text = l.annulla.toLowerCase(), back } = options
   const isByHeight = height !== undefined && options.offset_top === undefined
   const free = isByHeight ? `var(--screen-h) - ${height}px` : `${offset_top}px`
   const header = document.getElementById('header')?.offsetHeight ?? 0
@@ -32,7 +32,7 @@ export function overlayShow(options: SheetOptions = {}) {
         // The sheet rises with the keyboard.
         style={{ height: `calc(${free} + ${header}px - var(--keyboard-h))` }}
         aria-label={cancel_text}
-        onClick={close}
+        onClick={() => (back ?? overlayHide)()}
       >
         {cancel_style === 'opaque' ? [<i class="fa fa-times" />, cancel_text] : undefined}
       </button>
@@ -43,7 +43,8 @@ export function overlayShow(options: SheetOptions = {}) {
       </div>
     </div>
   )
-  return showLayer({ draw, close }, 'slide', slide_speed)
+  const before = back && { steps: () => 1, stepBack: back }
+  return showLayer({ draw, close: overlayHide, ...before }, 'slide', slide_speed)
 }
 
 export const overlayHide = ({ slide_speed }: { slide_speed?: number } = {}) => hideLayer('slide', slide_speed)
