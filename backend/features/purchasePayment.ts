@@ -25,6 +25,8 @@ function question(order: SentOrder, who: Account, richiesta: string, to: Instanc
     ({ name, choice, quantity, price }) =>
       `<dt>${quantity} × ${escaped(`${name} ${choice}`)}<dd>${money(price * quantity)}`,
   )
+  const others = judged.total - judged.goods
+  if (others) lines.push(`<dt>Consegna, costi e sconti<dd>${money(others)}`)
   return bankPage(
     'Conferma il pagamento',
     `<div class="sum">${money(judged.total)}</div>
