@@ -18,6 +18,7 @@ import { controllo_conclusione_ordine, settleLastOrder } from './sending'
 import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import { loadCourierArea } from './zones'
 import './purchase.css'
+import './summary.css'
 
 const PAGES: Record<Step, { page: string; slot: string; name: TextKey }> = {
   cart: { page: 'ordine_checkout_carrello.html', slot: 'uno', name: 'carrello' },

@@ -1,7 +1,197 @@
-import { Page } from 'app'
+import {
+  atStep,
+  cashName,
+  cents,
+  choices,
+  chosenCoupon,
+  couponDiscount,
+  deliveryCost,
+  euro,
+  Failure,
+  goodsOf,
+  ialert,
+  isYes,
+  l,
+  offeredPayments,
+  option,
+  Page,
+  type Payment,
+  PurchaseChoice,
+  paymentCost,
+  readCoupons,
+  SALVA_CARRELLO,
+  SelectField,
+  setFooter,
+  state,
+  webserviceAsync,
+} from 'app'
 
-export default class extends Page {
+const CASH = 'radiopagamentocontrassegno'
+const PREPAID = 'radiopagamentoprepagata'
+/** As the shop's configuration names them. */
+const DEFAULTS: Partial<Record<string, Payment>> = {
+  contrassegno: CASH,
+  paypal: 'radiopagamentopaypal',
+  prepagata: PREPAID,
+}
+const ROWS = { [CASH]: 'tr_consegna', radiopagamentopaypal: 'tr_paypal', [PREPAID]: 'tr_prepagata' }
+
+const CREDIT_TIMEOUT_MS = 30_000
+
+/** How she pays, and a coupon that makes it less. */
+export default class OrdineCheckoutPagamenti extends Page {
+  /** What is on her card, in cents. Before it is known it counts as enough. */
+  credit = Number.POSITIVE_INFINITY
+  isChecking = false
+  hasFailed = false
+  private checks = 0
+
+  override onShown() {
+    atStep(this, 'payment', this.arrive)
+  }
+
+  arrive() {
+    this.settlePayment()
+    void this.carica_coupon_carrello()
+    if (offeredPayments().includes(PREPAID)) return this.controlla_credito_prepagato()
+    // It may have been offered a moment ago.
+    this.checks++
+    this.isChecking = this.hasFailed = false
+    setFooter('payment', 'buttons')
+  }
+
+  /** Other ways of delivery have payments of their own: for these she chooses afresh each time. */
+  private settlePayment() {
+    const offered = offeredPayments()
+    if (choices.method || (choices.payment && !offered.includes(choices.payment))) choices.payment = ''
+    if (choices.method || choices.payment) return
+    const preferred = DEFAULTS[option('pagamento_default')]
+    choices.payment = [preferred, CASH].find((one): one is Payment => !!one && offered.includes(one as Payment)) ?? ''
+  }
+
+  private hasCard() {
+    return !!state.DATI?.codice_chiaro
+  }
+
+  /** Coupons and what the card takes off do not count: they may be gone by the time that the order is paid. */
+  private isCreditEnough() {
+    return goodsOf(state.CARRELLO) + deliveryCost(choices, state.CARRELLO) <= this.credit
+  }
+
+  private isPayable(payment: Payment) {
+    return payment !== PREPAID || (this.hasCard() && this.isCreditEnough())
+  }
+
+  async controlla_credito_prepagato() {
+    const check = ++this.checks
+    this.hasFailed = false
+    if (this.hasCard()) {
+      this.isChecking = true
+      setFooter('payment', 'hidden')
+      const { codice_chiaro, password } = state.DATI ?? {}
+      const fields = { updateTransactions: 1, email: '', card: codice_chiaro, password }
+      type Balance = { saldo_credito?: unknown; syncFailed?: unknown }
+      const asked = webserviceAsync<Balance>('login.php', fields, { json: true, timeout: CREDIT_TIMEOUT_MS })
+      const answer = await this.live(asked.catch(() => undefined))
+      if (check !== this.checks) return
+      this.isChecking = false
+      const { saldo_credito, syncFailed } = Object(answer?.responseJSON) as Balance
+      this.hasFailed = !answer || isYes(syncFailed) || Number.isNaN(Number(saldo_credito ?? Number.NaN))
+      if (this.hasFailed) return
+      this.credit = cents(saldo_credito)
+    }
+    setFooter('payment', 'buttons')
+    if (choices.payment && this.isPayable(choices.payment)) return
+    // The nearest one above it.
+    choices.payment = offeredPayments().findLast(one => one !== PREPAID) ?? ''
+  }
+
+  seleziona_pagamenti(payment: Payment) {
+    if (payment === PREPAID && !this.hasCard()) return ialert(l.no_card_to_pay, { title: 'CARD' })
+    if (payment === PREPAID && !this.isCreditEnough())
+      return ialert(l.alert_credito_prepagato_insufficiente, { title: 'CARD' })
+    choices.payment = payment
+  }
+
+  /** Without an answer, the coupons that she has seen stay. */
+  async carica_coupon_carrello() {
+    type Answer = { message?: string; coupon?: unknown }
+    const asked = webserviceAsync<Answer>('carrello_coupon.php', {}, { json: true })
+    const { message, coupon } = (await this.live(asked.catch(() => undefined)))?.responseJSON ?? {}
+    if (message !== 'ok') return
+    choices.coupons = readCoupons(coupon)
+    // One that is no longer offered is no choice.
+    if (!this.coupon) this.coupon = choices.coupons[0]?.id ?? ''
+    else if (!chosenCoupon(choices, state.CARRELLO)) this.coupon = ''
+  }
+
+  get coupon() {
+    return state.CARRELLO.coupon ?? ''
+  }
+  set coupon(id: string) {
+    state.CARRELLO.coupon = id
+    void SALVA_CARRELLO()
+  }
+
+  coupons() {
+    const { coupons } = choices
+    if (!coupons.length) return
+    const chosen = chosenCoupon(choices, state.CARRELLO)
+    return (
+      <section class="coupons">
+        <h3>{l.coupon_discount}</h3>
+        <SelectField
+          view={this}
+          name="coupon"
+          id="carrello_coupon_select"
+          label={l.choose_coupon}
+          options={[['', l.no_coupon], ...coupons.map(({ id, nome }) => [id, nome] as const)]}
+        />
+        {chosen && (
+          <p class="off" role="status">
+            - {euro(couponDiscount(chosen, state.CARRELLO))}
+          </p>
+        )}
+      </section>
+    )
+  }
+
+  private noteOf(payment: Payment): string | undefined {
+    const cost = paymentCost({ ...choices, payment })
+    if (cost) return `(${l.costo_aggiuntivo}: ${euro(cost)})`
+    if (payment !== PREPAID) return undefined
+    if (!this.hasCard()) return `(${l.nessuna_card})`
+    if (!Number.isFinite(this.credit)) return undefined
+    return `(${this.isCreditEnough() ? l.credito_disponibile : l.credito_insufficiente}: ${euro(this.credit)})`
+  }
+
+  private nameOf(payment: Payment) {
+    if (payment === CASH) return cashName()
+    return payment === PREPAID ? l.card_prepagata : 'PayPal'
+  }
+
   content() {
-    return undefined
+    if (this.hasFailed) return <Failure reason={{ message: l.cannot_load }} retry={this.controlla_credito_prepagato} />
+    if (this.isChecking) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
+    return (
+      <div class="payment">
+        {this.coupons()}
+        <section role="radiogroup" aria-labelledby="payment-methods">
+          <h3 id="payment-methods">{l.metodo_di_pagamento}</h3>
+          {offeredPayments().map(payment => (
+            <div id={ROWS[payment]} key={payment} class={{ lacking: !this.isPayable(payment) }}>
+              <PurchaseChoice
+                id={payment}
+                isChosen={choices.payment === payment}
+                choose={() => this.seleziona_pagamenti(payment)}
+                note={this.noteOf(payment)}
+              >
+                {this.nameOf(payment)}
+              </PurchaseChoice>
+            </div>
+          ))}
+        </section>
+      </div>
+    )
   }
 }
