@@ -77,7 +77,7 @@ export {
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
 export { completa_ordine, controllo_conclusione_ordine } from './basket/sending'
 export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
-export { checkZone } from './basket/zones'
+export { checkZone, zoneChecked } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'

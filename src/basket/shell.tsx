@@ -123,33 +123,39 @@ function Total() {
   )
 }
 
-const Back = () => (
-  <button type="button" class="pulsante secondario back" aria-label={l.back} onClick={pulsante_indietro}>
-    <i class="fa fa-chevron-left" />
-  </button>
-)
+/** What the footer says in the place of its buttons. */
+function Notice({ footer }: { footer: Exclude<Footer, string> }) {
+  if ('failed' in footer) return <span role="alert">{footer.failed}</span>
+  return (
+    <span role="status">
+      <span class="preloader" /> {footer.checking}
+    </span>
+  )
+}
 
 function Buttons({ footer }: { footer: Footer }) {
-  if (typeof footer === 'string')
-    return (
-      <div class="buttons">
-        <Back />
-        <Pulsante {...{ id: 'pulsante_continua_ordine' }} azione={pulsante_continua} disabled={footer === 'hidden'}>
-          {nextStep() ? [l.continua, <i class="fa fa-chevron-right" />] : l.concludi_ordine}
-        </Pulsante>
-      </div>
-    )
-  if ('checking' in footer)
-    return (
-      <div class="buttons" role="status">
-        <span class="preloader" />
-        {footer.checking}
-      </div>
-    )
+  const notice = typeof footer === 'string' ? undefined : footer
   return (
-    <div class="buttons">
-      <Back />
-      <span role="alert">{footer.failed}</span>
+    // Each step has buttons of its own: the second tap of a double tap does not skip one.
+    <div key={steps.now} class="buttons">
+      <button
+        type="button"
+        class="pulsante secondario back"
+        aria-label={l.back}
+        hidden={notice && 'checking' in notice}
+        onClick={pulsante_indietro}
+      >
+        <i class="fa fa-chevron-left" />
+      </button>
+      {notice && <Notice footer={notice} />}
+      {/* It stays, and holds back further taps, while what it has begun looks at the address once more. */}
+      <Pulsante
+        {...{ id: 'pulsante_continua_ordine', hidden: !!notice }}
+        azione={pulsante_continua}
+        disabled={footer === 'hidden'}
+      >
+        {nextStep() ? [l.continua, <i class="fa fa-chevron-right" />] : l.concludi_ordine}
+      </Pulsante>
     </div>
   )
 }
@@ -175,6 +181,7 @@ const Checkout = defineComponent(() => {
   onBeforeUnmount(() => {
     shell.end()
     endSteps()
+    resetChoices()
   })
   // Nothing is left to order.
   watch(

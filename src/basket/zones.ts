@@ -56,13 +56,22 @@ async function problemOf(address: string, getAreas: () => Promise<Spot[][]>, isC
 
 let checks = 0
 let checked = ''
+let running = Promise.resolve()
+
+/** Resolves when nothing more is to be found out about the address. */
+export const zoneChecked = () => running
 
 /**
  * Finds out whether the address lies where the chosen way of delivery reaches. The summary asks at every arrival: what was
  * found out for another address, or another way, does not count.
  */
-export async function checkZone(): Promise<void> {
-  const check = ++checks
+export function checkZone(): Promise<void> {
+  running = check()
+  return running
+}
+
+async function check() {
+  const own = ++checks
   const { delivery, method, address } = choices
   const parts = [address.strada, address.citta, address.cap].map(text => text.trim())
   const place = parts.join(' ')
@@ -83,7 +92,7 @@ export async function checkZone(): Promise<void> {
   end(zones ? { checking: l.checking_data } : 'buttons')
   const getAreas = async () => (zones ? areasOf(zones) : [await courierArea])
   const problem = await problemOf(place, getAreas, !zones).catch(() => undefined)
-  if (check !== checks || steps.now !== 'summary') return
+  if (own !== checks || steps.now !== 'summary') return
   if (problem === undefined) return end(zones ? { failed: l.checking_failed } : 'buttons')
   choices.isOutside = !!problem
   end('buttons')
