@@ -5,9 +5,9 @@ import type { Instance } from './registry'
 import { firstArticle, pictureOf, windows } from './wares'
 
 const WEEK = 7 * 24 * 60 * 60_000
-const ORDERS = 13
+const ORDERS = 15
 
-/** What the first of the demo shop's customers has bought in the last months, once a week. */
+/** What the demo shop has sold in the last months, once a week: mostly to the first of its customers. */
 export function pastPurchases(to: Instance): Purchase[] {
   // What only one store has would need that store.
   const articles = windows(to).flatMap(window =>
@@ -23,7 +23,7 @@ export function pastPurchases(to: Instance): Purchase[] {
     const isPickup = i % 3 === 1
     return {
       id: 2101 + i * 17,
-      customer: accounts(to)[0].id,
+      customer: accounts(to)[i % 6 === 5 ? 1 : 0].id,
       richiesta: '',
       time,
       due: time + 60 * 60_000,

@@ -9,7 +9,7 @@ export type Delivery = {
   price: number
   /** The payments that go with it: 1 cash, 4 the card's credit, 7 PayPal. All without a list. */
   payments?: number[]
-  /** Where it ends, when that is not her own door. */
+  /** Where it can be left, besides her own door. */
   points?: { name: string; street: string; city: string; postalCode: string }[]
   /** Ids of `AREAS`; everywhere without any. */
   areas: number[]
@@ -28,16 +28,16 @@ export const DELIVERIES: Delivery[] = [
   },
   {
     alias: 'armadietto',
-    name: 'Armadietto refrigerato',
-    about: 'Lo ritiri quando vuoi, fino alle 23',
+    name: 'Senza incontrarci',
+    about: 'In un nostro armadietto al fresco, o davanti alla tua porta',
     price: 150,
     payments: [7, 4],
     points: [
       { name: 'Portico di Via Zamboni', street: 'Via Zamboni 33', city: 'Bologna', postalCode: '40126' },
       { name: 'Giardini delle Magnolie', street: 'Viale delle Magnolie 7', city: 'Bologna', postalCode: '40136' },
     ],
-    areas: [],
-    thanks: '<h2>Grazie!</h2><p>Quando è nell’armadietto ti scriviamo il codice per aprirlo.</p>',
+    areas: [2],
+    thanks: '<h2>Grazie!</h2><p>Appena l’abbiamo lasciato lì ti scriviamo.</p>',
   },
 ]
 
@@ -46,6 +46,7 @@ export const COURIER_AREA: Spot[] = CITY
 
 export const AREAS: { id: number; area: Spot[] }[] = [
   { id: 1, area: line('44499 11324, 44507 11340, 44507 11349, 44500 11360, 44484 11358, 44482 11348, 44488 11327') },
+  { id: 2, area: CITY },
 ]
 
 /** Of every day. Where a store is not named, nobody prepares anything. */
