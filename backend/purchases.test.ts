@@ -151,7 +151,7 @@ test('an order is made once, however often it is sent, and pays with credit and 
   const second = await read('ordine_web.php', { tipo: 'elenco', paginazione })
   expect([elenco.length, second.elenco.length, second.paginazione]).toEqual([10, 4, 'no'])
   // Nobody else sees it, by whatever number.
-  const other = backend.accounts[1].token
+  const other = backend.accounts[2].token
   for (const fields of [{ tipo: 'elenco' }, { tipo: 'dettaglio', dettaglio: elenco[0].id }] as Fields[])
     for (const token of [other, '']) expect(await ask('ordine_web.php', fields, token)).toBe('')
   expect(await ask('ordine_web.php', { tipo: 'nota', dettaglio: elenco[0].id, nota: 'mio' }, other)).toBe('errore')
