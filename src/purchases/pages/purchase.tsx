@@ -15,6 +15,7 @@ import {
   readPurchase,
   TabTitles,
 } from 'app'
+import type { VNode } from 'vue'
 
 /** What a customer can know of an order, and what she and the shop write to each other about it. */
 export default class PurchasePage extends Page<'id'> {
@@ -22,7 +23,8 @@ export default class PurchasePage extends Page<'id'> {
   hasNone = false
   /** What the rider's position tells of it. */
   state = ''
-  private tab = kept('purchase', () => ({ index: 0 }))
+  /** Back from a product leads to where it was chosen. */
+  private tab = kept('purchase', () => ({ index: 0, top: 0 }))
 
   private get id() {
     return this.request.id ?? ''
@@ -72,10 +74,29 @@ export default class PurchasePage extends Page<'id'> {
   private panel(index: number) {
     const { purchase } = this
     if (!purchase) return null
-    const draw = [this.details, this.history][index]
+    const role = { role: 'tabpanel', 'aria-labelledby': `ord-header_${index}` }
+    if (index === 2)
+      return (
+        <div {...role}>
+          <Conversation id={this.id} order={purchase.num_ordine} />
+        </div>
+      )
+    if (index === 1)
+      return (
+        <div {...role} class="tabPanel momentum">
+          {this.history(purchase)}
+        </div>
+      )
     return (
-      <div class={{ tabPanel: !!draw, momentum: !!draw }} role="tabpanel" aria-labelledby={`ord-header_${index}`}>
-        {draw ? draw(purchase) : <Conversation id={this.id} order={purchase.num_ordine} />}
+      <div
+        {...role}
+        class="tabPanel momentum"
+        {...{ onVnodeMounted: ({ el }: VNode) => el?.scrollTo(0, this.tab.top) }}
+        onScroll={(event: Event) => {
+          this.tab.top = (event.target as Element).scrollTop
+        }}
+      >
+        {this.details(purchase)}
       </div>
     )
   }
@@ -112,7 +133,8 @@ export default class PurchasePage extends Page<'id'> {
               <button type="button" onClick={() => apri(`vetrina_prodotto.html?id=${encodeURIComponent(id)}`, nome)}>
                 <span class="purchases-picture">{img && <img src={img} alt="" loading="lazy" decoding="async" />}</span>
                 <span>
-                  <b>{nome}</b> {attributi}
+                  <b>{nome}</b>
+                  {attributi && <small>{attributi}</small>}
                   <small>{qnt}x</small>
                 </span>
                 <b>{euro(cents(prezzo) * qnt)}</b>
