@@ -23,6 +23,7 @@ import {
   readProductDetail,
   type ShopWindow,
   Stepper,
+  sameId,
   shopWindow,
   state,
   vetrina_ordina,
@@ -96,7 +97,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     const { variant } = this.form(product)
     const pictures = product.img ? picturesOf(variant) : []
     const { autore, taglia, stagione, venduto } = product
-    const size = state.GRUPPO?.pid === SIZE_WITHOUT_LABEL ? taglia : `${l.taglia}: ${taglia}`
+    const size = sameId(state.GRUPPO?.pid, SIZE_WITHOUT_LABEL) ? taglia : `${l.taglia}: ${taglia}`
     return (
       <article class="ware-page scheda">
         <Markup tag="h2" text={product.nome} />
