@@ -19,15 +19,15 @@ export type TypedNote = {
 }
 
 /** What is said about an order: what the shop has, and what it may not have yet. */
-type Talk = { days: NoteDay[]; notes: TypedNote[]; draft: string }
+type Talk = { days: NoteDay[]; notes: TypedNote[]; draft: string; askedAt: number }
 
-export const NOTES = 'note_ordini'
+const NOTES = 'note_ordini'
 
 /** By the numbers of the orders. */
 const talks = reactive(new Map<string, Talk>())
 
 export function talkOf(order: string): Talk {
-  if (!talks.has(order)) talks.set(order, { days: [], notes: [], draft: '' })
+  if (!talks.has(order)) talks.set(order, { days: [], notes: [], draft: '', askedAt: 0 })
   return talks.get(order) as Talk
 }
 
@@ -73,7 +73,7 @@ const timesIn = (days: NoteDay[], text: string) =>
   days.flatMap(({ note }) => note).filter(({ mittente, nota }) => !(mittente > 0) && bare(nota) === bare(text)).length
 
 /** Which of the notes typed here the shop does not have yet, by what it has. Each of its own counts for one of them. */
-export function missingOf(notes: TypedNote[], days: NoteDay[], askedAt = 0): TypedNote[] {
+export function missingOf(notes: TypedNote[], days: NoteDay[], askedAt: number): TypedNote[] {
   const found = new Map<string, number>()
   const hasArrived = ({ nota, before, status, sentAt = 0 }: TypedNote) => {
     const text = bare(nota)
@@ -94,6 +94,9 @@ export async function readPurchase(id: string, timeout?: number) {
   const [purchase] = await Promise.all([askPurchase(id, timeout), restored])
   if (!purchase) return undefined
   const talk = talkOf(purchase.num_ordine)
+  // A slow answer knows less than one that was asked for later.
+  if (askedAt < talk.askedAt) return purchase
+  talk.askedAt = askedAt
   talk.days = purchase.note
   talk.notes = missingOf(talk.notes, purchase.note, askedAt)
   for (const note of talk.notes) note.before = timesIn(purchase.note, note.nota)
