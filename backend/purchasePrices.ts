@@ -24,10 +24,18 @@ export type SentOrder = {
   note?: unknown
 }
 
+const texts = (record?: object) =>
+  record && Object.fromEntries(Object.entries(record).map(([name, value]) => [name, String(value ?? '')]))
+
 /** What was removed from a cart may have left gaps in it. */
 export function readOrder(text: string | undefined): SentOrder {
   const order: SentOrder = Object(parseJson(text))
-  return { ...order, prodotti: Array.isArray(order.prodotti) ? order.prodotti.filter(Boolean) : [] }
+  return {
+    ...order,
+    prodotti: Array.isArray(order.prodotti) ? order.prodotti.filter(Boolean) : [],
+    spedizione: texts(order.spedizione),
+    pagamento: texts(order.pagamento),
+  }
 }
 
 /** "1.200,50", "5,5" and "5.5" are amounts in euros. */

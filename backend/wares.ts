@@ -82,9 +82,10 @@ export function attributesPrice(set: number | undefined, chosen: unknown, to: In
   let sum = 0
   for (const [id, text] of Object.entries(Object(chosen))) {
     if (!text) continue
-    const attribute = known.find(one => sameId(one.id, id) && String(text).slice(2) === one.name)
+    const [, sign, name] = /^([+-]) (.+)$/.exec(String(text)) ?? []
+    const attribute = known.find(one => sameId(one.id, id) && one.name === name)
     if (!attribute) return undefined
-    sum += String(text).startsWith('+') ? attribute.add : -attribute.remove
+    sum += sign === '+' ? attribute.add : -attribute.remove
   }
   return sum
 }
