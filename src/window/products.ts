@@ -65,7 +65,7 @@ export type ShopWindow = {
 
 const readWindow = record<ShopWindow>({
   id: text,
-  pagine: optional(list(record<ShopWindow['pagine'][number]>({ id: text }))) as never,
+  pagine: list(record<ShopWindow['pagine'][number]>({ id: text })),
   negozio: text,
   // Anything else than "1" says no.
   inlinecart: value => String(value) === '1',
@@ -79,6 +79,7 @@ export async function shopWindow(id: string): Promise<ShopWindow> {
   if (known) return known
   const { responseJSON } = await webserviceAsync('vetrina.php', { tipo: 'vetrina', vetrina: id }, { json: true })
   const found = readWindow(responseJSON)
+  if (!found.id) throw new Error(`no shop window: ${id}`)
   VETRINE.set(id, found)
   return found
 }

@@ -115,42 +115,44 @@ export const ProductTile = defineComponent({
       const lines = props.shop.inlinecart ? (inCart.get(id) ?? []) : []
       return (
         <article class="ware-tile scheda">
-          {miniatura && <img src={nocache(miniatura, 1)} alt="" loading="lazy" decoding="async" />}
-          <div class="ware-text">
-            <button type="button" class="ware-name" onClick={() => props.onOpen(product.value)}>
-              <Markup tag="span" text={nome} />
-            </button>
-            {stagione && (
-              <small>
-                {l.teacher}: {stagione}
-              </small>
-            )}
-            {descrizione && <Markup class="ware-description" text={descrizione} />}
-            {before !== undefined && offerta_nome && (
-              <span class="ware-offer">
-                {offerta_nome}
-                {isForCard && ' (card)'}
-              </span>
-            )}
-          </div>
-          {hasPrice && (
-            <div class="ware-price">
-              {before !== undefined && <s>{euro(before)}</s>}
-              {props.shop.inlinecart ? (
-                <button
-                  ref={adding}
-                  type="button"
-                  class="pulsante"
-                  aria-label={`${euro(price)}, ${l.aggiungi_al_carrello}: ${name}`}
-                  onClick={() => add(price)}
-                >
-                  {euro(price)} <i class="fa fa-cart-plus" />
-                </button>
-              ) : (
-                <strong>{euro(price)}</strong>
+          <div class="ware-top">
+            {miniatura && <img src={nocache(miniatura, 1)} alt="" loading="lazy" decoding="async" />}
+            <div class="ware-text">
+              <button type="button" class="ware-name" onClick={() => props.onOpen(product.value)}>
+                <Markup tag="span" text={nome} />
+              </button>
+              {stagione && (
+                <small>
+                  {l.teacher}: {stagione}
+                </small>
+              )}
+              {descrizione && <Markup class="ware-description" text={descrizione} />}
+              {before !== undefined && offerta_nome && (
+                <span class="ware-offer">
+                  {offerta_nome}
+                  {isForCard && ' (card)'}
+                </span>
               )}
             </div>
-          )}
+            {hasPrice && (
+              <div class="ware-price">
+                {before !== undefined && <s>{euro(before)}</s>}
+                {props.shop.inlinecart ? (
+                  <button
+                    ref={adding}
+                    type="button"
+                    class="pulsante"
+                    aria-label={`${euro(price)}, ${l.aggiungi_al_carrello}: ${name}`}
+                    onClick={() => add(price)}
+                  >
+                    {euro(price)} <i class="fa fa-cart-plus" />
+                  </button>
+                ) : (
+                  <strong>{euro(price)}</strong>
+                )}
+              </div>
+            )}
+          </div>
           {lines.length > 0 && (
             <ul class="ware-lines">
               {lines.map((line, index) => {
