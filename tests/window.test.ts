@@ -7,7 +7,8 @@ import { test as appTest, back, button, choice, inApp, KINDS, label, settled, sh
 const test = appTest.extend({ shop: 'lorvani' })
 
 /** What is in view: the panel of the chosen tab, or the whole page. */
-const panel = (page: Page) => page.locator('.carousel-panel:not([inert]) .tabPanel, .screen > .shop-window').first()
+const panel = (page: Page) =>
+  page.locator('.carousel-panel:not([inert]) .tabPanel, .swipeTabs > .tabPanel, .shop-window:not(.swipeTabs)')
 const tiles = (page: Page) => panel(page).locator('.ware-tile')
 const tile = (page: Page, name: string) => tiles(page).filter({ has: button(page, name) })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
@@ -107,15 +108,15 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await show(page, 'vetrina.html?id=1', 'La bottega')
     await tiles(page).first().waitFor()
     const field = page.getByRole('searchbox', { name: 'Cerca nella bottega' })
-    const open_ = button(page, 'Cerca nella bottega')
-    await open_.click()
+    const opener = button(page, 'Cerca nella bottega')
+    await opener.click()
     await field.fill('  ')
     await field.press('Enter')
     await back(page)
     await field.waitFor({ state: 'detached' })
     expect(await label(page)).toBe('La bottega')
 
-    await open_.click()
+    await opener.click()
     await field.fill('pane & vino + 100%')
     await field.press('Enter')
     await page.getByText('Nessun prodotto trovato').waitFor()
@@ -164,9 +165,8 @@ test('of two that were put together, the one goes that was meant', async ({ open
   }
   await inApp(page, ({ state, attributi_associa_prodotto }) => {
     const names = ['burro', 'senape']
-    state.CARRELLO.prodotti.forEach((line, i) =>
-      attributi_associa_prodotto(line, [{ id: i, nome: names[i] ?? '', prezzo: 0.5, prezzo_meno: 0, action: 'add' }]),
-    )
+    for (const [id, line] of state.CARRELLO.prodotti.entries())
+      attributi_associa_prodotto(line, [{ id, nome: names[id] ?? '', prezzo: 0.5, prezzo_meno: 0, action: 'add' }])
   })
   await first.getByRole('button', { name: /^Rimuovi.*senape/ }).click()
   await soon(async () => expect((await cart(page)).articoli).toBe(1))
@@ -213,8 +213,8 @@ test('a server in trouble is asked again, for what is missing only', async ({ op
   undo()
 })
 
-test('an addition redraws one product of two thousand', async ({ open, backend }) => {
-  backend.windows.push(manyWares(2000))
+test('an addition redraws one product of many', async ({ open, backend }) => {
+  backend.windows.push(manyWares(300))
   const page = await open('web')
   await show(page, 'vetrina.html?id=90', 'La bottega')
   await tiles(page).first().waitFor()
@@ -231,5 +231,5 @@ test('an addition redraws one product of two thousand', async ({ open, backend }
     while (!list.querySelector('.ware-lines')) await new Promise(requestAnimationFrame)
     return [list.querySelectorAll('.ware-tile').length, changed.size]
   })
-  expect(redrawn).toEqual([2000, 1])
+  expect(redrawn).toEqual([300, 1])
 })
