@@ -63,7 +63,7 @@ const account = (person: Person, more: Partial<Account> = {}): Account => ({
 })
 
 /** The customers of one back end. */
-export const accounts = perInstance<Account[]>(({ url }) => [
+export const accounts = perInstance<Account[]>(({ url, shop }) => [
   account(
     {
       id: '1001',
@@ -85,7 +85,8 @@ export const accounts = perInstance<Account[]>(({ url }) => [
       ultima_modifica_foto: '1',
       codice_scuro: '9F3A61C07D',
       carta_id: '501',
-      tipo_card_grafica: `${url}/shop/Tarvello_Card_app.png`,
+      tipo_card: `${shop.nome_gruppo} Card`,
+      tipo_card_grafica: `${url}/shop/${shop.nome_gruppo}_Card_app.png`,
       tipo_card_grafica_data: '1',
       saldo_punti: '240',
       saldo_credito: '18.50',

@@ -19,7 +19,7 @@ export function operatorOf(token: unknown, to: Instance): Operator | undefined {
 
 /** What every operator has done, the latest first. */
 const done = perInstance(
-  () => new Map(Object.entries(OPERATORS).map(([id, record]) => [id, record.done.map(one => movement(one))])),
+  to => new Map(Object.entries(OPERATORS).map(([id, record]) => [id, record.done.map(one => movement(one, to))])),
 )
 const doneBy = ({ who }: Operator, to: Instance) => done(to).get(String(who.id)) ?? []
 
@@ -176,7 +176,7 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
   const amount = amountOf(importo)
   const keep = (kind: Kind, sum = 0, points = 0) =>
     done(to).set(String(operator.who.id), [
-      { ...movement([0, kind, euros(sum), 'Centro', withCard(who)]), punti: points, richiesta },
+      { ...movement([0, kind, euros(sum), 'Centro', withCard(who)], to), punti: points, richiesta },
       ...doneBy(operator, to),
     ])
 

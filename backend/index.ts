@@ -18,7 +18,7 @@ import { connect, type Phone, type Push, phones, push } from './phones'
 import { type Purchases, purchases } from './purchases'
 import type { Call, Instance } from './registry'
 import { receive } from './routes'
-import { type ShopContent, tarvelloContent } from './shop/content'
+import { lorvaniContent, type ShopContent, tarvelloContent } from './shop/content'
 import { lorvani } from './shop/lorvani'
 import { REMOTE_PAGES, tarvello } from './shop/tarvello'
 import type { ShopWindow } from './shop/wares'
@@ -71,7 +71,7 @@ export interface Backend {
 }
 
 /** The demo shops: a restaurant, and a delicatessen. Each back end is one of them. */
-const SHOPS = { tarvello, lorvani }
+const SHOPS = { tarvello: [tarvello, tarvelloContent], lorvani: [lorvani, lorvaniContent] } as const
 export type ShopName = keyof typeof SHOPS
 
 interface Options extends Partial<Pick<Instance, 'script' | 'startApp'>> {
@@ -130,10 +130,11 @@ export async function createBackend({
 
   const domain = `localhost:${(server.address() as AddressInfo).port}`
   const url = `http://${domain}`
+  const [configuration, content] = SHOPS[shop]
   const instance: Instance = {
     url,
-    shop: SHOPS[shop](url),
-    cms: tarvelloContent(url),
+    shop: configuration(url),
+    cms: content(url),
     content: new Content(dist, envScript(url, domain)),
     devices,
     script,

@@ -10,12 +10,12 @@ const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit'
 
 const time = new Intl.DateTimeFormat('it-IT', { hour: '2-digit', minute: '2-digit' })
 
-export function movement([daysAgo, kind, importo, store, note = '']: Entry): Movement {
+export function movement([daysAgo, kind, importo, store, note = '']: Entry, { shop }: Instance): Movement {
   const { tipo, code, points } = KINDS[kind]
   return {
     data: date.format(Date.now() - daysAgo * 86_400_000) + (daysAgo ? '' : `, ${time.format()}`),
     tipo,
-    negozio: `Tarvello ${store}`.replace('Giardini', 'ai Giardini'),
+    negozio: `${shop.nome_gruppo} ${store}`.replace('Giardini', 'ai Giardini'),
     punti: Math.floor(importo * points),
     importo: kind === 'regalo' || kind === 'premio' ? 0 : importo,
     note,
@@ -26,7 +26,7 @@ export function movement([daysAgo, kind, importo, store, note = '']: Entry): Mov
 
 /** The movements of every customer, the latest first. */
 const movements = perInstance(
-  () => new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(movement)])),
+  to => new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(entry => movement(entry, to))])),
 )
 
 export const movementsOf = (token: unknown, to: Instance) => {
@@ -39,7 +39,7 @@ type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti'
 /** Changes the balances of a card, in cents or points, and keeps a movement of it. */
 export function move(to: Instance, who: Account, kind: Kind, amount: number, about: About): Movement {
   const isPoints = kind === 'regalo' || kind === 'premio'
-  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro']), ...about }
+  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro'], to), ...about }
   const [balance, sign] = KINDS[kind].moves ?? []
   if (balance && sign) who[balance] = euros(cents(who[balance]) + sign * amount).toFixed(2)
   who.saldo_punti = String(Number(who.saldo_punti) + Number(latest.punti))

@@ -1,18 +1,21 @@
 import { createHash } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import type { Gruppo } from '../src/kernel/types'
 import { readInside } from './content'
 
 const shop = fileURLToPath(new URL('shop', import.meta.url))
 
-/** A picture or a document of the demo shop. */
-export const picture = (name: string) => readInside(`${shop}/pictures`, name) ?? readInside(`${shop}/documents`, name)
+/** A picture or a document of a demo shop. Its own, in the folder of its name, stand in place of those of both. */
+export const picture = (name: string, { negozio }: Partial<Gruppo> = {}) =>
+  (negozio && readInside(`${shop}/pictures/${negozio}`, name)) ||
+  (readInside(`${shop}/pictures`, name) ?? readInside(`${shop}/documents`, name))
 
 /** The shop's colours, and the styles that stand beside its own pages. */
-export function theme() {
+export function theme({ negozio }: Gruppo) {
   const styles = readdirSync(`${shop}/pages`).filter(name => name.endsWith('.css'))
-  const files = ['theme.css', ...styles.sort().map(name => `pages/${name}`)]
-  return files.map(name => readFileSync(`${shop}/${name}`, 'utf8')).join('\n')
+  const files = ['theme.css', ...styles.sort().map(name => `pages/${name}`), `${negozio}.css`]
+  return files.map(name => readInside(shop, name) ?? '').join('\n')
 }
 
 /** Changes whenever the value does, and never otherwise. */

@@ -67,7 +67,7 @@ function route(path: string, isWeb: boolean): Route {
   if (path === '/maps/api/geocode/json')
     return single(name, ({ fields }) => json(geocoded(firstValues(fields).address)))
   if (path === '/facebook.js') return single(name, () => file(name, facebook))
-  if (below('/shop/')) return single(name, () => file(name, picture(below('/shop/'))))
+  if (below('/shop/')) return single(name, (_, to) => file(name, picture(below('/shop/'), to.shop)))
   if (below('/uploads/')) return single(name, (_, to) => file(name, uploads(to).get(below('/uploads/'))))
   const language = /^\/localizations\/([\w-]+)\.json$/.exec(path)?.[1]
   return single(name, (_, to) =>

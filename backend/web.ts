@@ -97,6 +97,6 @@ setTimeout(end, 15000)
 
 /** The picture comes with the page, so the layer never shows half. */
 function inline(address: string, to: Instance) {
-  const own = address.startsWith(`${to.url}/shop/`) && picture(address.slice(`${to.url}/shop/`.length))
+  const own = address.startsWith(`${to.url}/shop/`) && picture(address.slice(`${to.url}/shop/`.length), to.shop)
   return own ? `data:${contentType(address)};base64,${own.toString('base64')}` : address
 }

@@ -25,7 +25,7 @@ api('GET', 'out/customer/bring-a-friend', ({ customerToken }, to) => {
   return {
     data: {
       canSeeArea: true,
-      introMessage: 'Porta un amico da Tarvello: <b>un calice per te e uno per lui</b>',
+      introMessage: `Porta un amico da ${to.shop.nome_gruppo}: <b>un calice per te e uno per lui</b>`,
       referralCode,
       canBeBringed: !broughtBy(to).has(who),
       shareMessage: invitation(to, referralCode),

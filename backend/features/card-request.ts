@@ -15,7 +15,7 @@ function giveCard(to: Instance, who: Account) {
   const { richiedi_card_tipo, richiedi_card_invio } = to.shop.opzioni
   if (richiedi_card_tipo !== 'automatico') return 'ok_manuale'
   const by = richiedi_card_invio === 'email' ? 'email' : 'sms'
-  Object.assign(who, { codice_chiaro: `270001001${who.id}`, tipo_card: 'Tarvello Card' })
+  Object.assign(who, { codice_chiaro: `270001001${who.id}`, tipo_card: `${to.shop.nome_gruppo} Card` })
   const text = `Ciao ${who.nome}, la tua card è pronta: n. ${who.codice_chiaro}, PIN ${who.pin}.`
   letters(to).unshift({ by, to: (by === 'sms' ? who.cellulare : who.email) ?? '', text })
   return `ok_auto_${by}`

@@ -37,4 +37,4 @@ legacy('dati_gruppo.php', ({ file, token, card }, to) => {
 
 legacy('dati_gruppo_opzioni.php', ({ token }, to) => optionsFor(to, customerOf(token, to)))
 
-legacy('app_tema.css.php', theme)
+legacy('app_tema.css.php', (_, { shop }) => theme(shop))

@@ -4,16 +4,14 @@ import type { Articolo, Gallery, Picture } from '../../src/info/types'
 export interface ShopContent {
   articoli: Record<string, Omit<Articolo, 'ultima_modifica'>[]>
   gallery: Record<string, Gallery['immagini']>
+  /** Those at the foot of the pages, with what they open. */
+  banners: { img: string; azione: string; azione_titolo: string }[]
 }
 
 const EMPTY = { sottotitolo: '', descrizione: '', label: '', url_ext: '', accesso: '', indirizzo: '', action: '' }
 
-export function tarvelloContent(url: string): ShopContent {
-  const photo = (name: string, width: number, height: number) => ({
-    src: `${url}/shop/serate/${name}.jpg`,
-    width,
-    height,
-  })
+/** Its pictures lie under the back end's address. */
+function writer(url: string) {
   const picture = (src: string, w: number, h: number): Picture => ({ src: src && `${url}/shop/${src}`, w, h })
   const news = (id: number, foto: string, texts: Partial<Articolo>) => ({
     ...EMPTY,
@@ -21,7 +19,7 @@ export function tarvelloContent(url: string): ShopContent {
     posizione: id - 1,
     layout: 'big' as const,
     colore: '',
-    foto: picture(`novita/${foto}.jpg`, 900, 594),
+    foto: picture(foto, 900, 594),
     foto2: picture('', 0, 0),
     smussa_angoli: 12,
     ...texts,
@@ -38,8 +36,26 @@ export function tarvelloContent(url: string): ShopContent {
     sottotitolo,
     action: JSON.stringify(page),
   })
+  const guide = (...names: string[]) =>
+    names.map(name => ({ src: `${url}/shop/guida-${name}.webp`, width: 1080, height: 1920 }))
+  const banner = (name: string, azione: string, azione_titolo: string) => ({
+    img: `${url}/shop/banner-${name}.webp`,
+    azione,
+    azione_titolo,
+  })
+  return { picture, news, showcase, guide, banner }
+}
+
+export function tarvelloContent(url: string): ShopContent {
+  const { picture, news, showcase, guide, banner } = writer(url)
+  const photo = (name: string, width: number, height: number) => ({
+    src: `${url}/shop/serate/${name}.jpg`,
+    width,
+    height,
+  })
 
   return {
+    banners: [banner('dove', 'dove_siamo.html', 'Dove siamo'), banner('eventi', 'eventi.html', 'Eventi')],
     articoli: {
       /** For the top of the home. */
       vetrina: [
@@ -76,14 +92,14 @@ export function tarvelloContent(url: string): ShopContent {
           loggato: 2,
           foto_cat: picture('tile-serate.webp', 400, 400),
         },
-        news(1, 'zucca', {
+        news(1, 'novita/zucca.jpg', {
           titolo: 'È tornata la zucca',
           sottotitolo: 'Il menù d’autunno, fino a metà dicembre',
           label: 'nuovo menù',
           descrizione:
             '<p>La Violina di Marta, che coltiva a Castenaso, è arrivata in cucina: la trovi nei cappellacci al burro e salvia, nella vellutata con i crostini e sulla pizza con gorgonzola e noci.</p><p>Fino a metà dicembre, o finché la cantina non è vuota.</p>',
         }),
-        news(2, 'musica', {
+        news(2, 'novita/musica.jpg', {
           titolo: 'Giovedì in musica',
           sottotitolo: 'Dalle 21, in cortile o nella sala del forno',
           descrizione:
@@ -91,7 +107,7 @@ export function tarvelloContent(url: string): ShopContent {
           gallery_alias: 'serate',
           gallery_titolo: 'Le nostre serate',
         }),
-        news(3, 'sfoglia', {
+        news(3, 'novita/sfoglia.jpg', {
           titolo: 'Impara a tirare la sfoglia',
           sottotitolo: 'Sabato mattina con Ada, otto posti',
           label: '35 €',
@@ -99,19 +115,19 @@ export function tarvelloContent(url: string): ShopContent {
             '<p>Dieci uova, un chilo di farina e un mattarello lungo un metro: in due ore Ada ti insegna la sfoglia come gliel’ha insegnata sua madre.</p><p>Le tagliatelle te le porti a casa; il ragù lo offriamo noi.</p>',
           telefono: '0510001212',
         }),
-        news(4, 'forno', {
+        news(4, 'novita/forno.jpg', {
           titolo: 'Il forno si accende anche a pranzo',
           sottotitolo: 'Dal giovedì alla domenica, dalle 12:15',
           descrizione:
             '<p>Ce lo chiedevate da anni. Dal giovedì alla domenica il forno a legna parte alle undici, e alle dodici e un quarto esce la prima pizza.</p>',
         }),
-        news(5, 'bici', {
+        news(5, 'novita/bici.jpg', {
           titolo: 'Consegniamo in bicicletta',
           sottotitolo: 'Dentro le mura in mezz’ora',
           descrizione:
             '<p>Niente motorini: Samir e Giulia pedalano, la borsa tiene la pizza a sessantacinque gradi e i viali li conoscono meglio dei semafori.</p><p>La consegna è gratuita da 25 euro di ordine.</p>',
         }),
-        news(6, 'brindisi', {
+        news(6, 'novita/brindisi.jpg', {
           titolo: 'Dodici vini nuovi, tutti dei Colli',
           sottotitolo: 'Tre al calice, ogni settimana diversi',
           descrizione:
@@ -121,11 +137,7 @@ export function tarvelloContent(url: string): ShopContent {
       ],
     },
     gallery: {
-      benvenuto: ['benvenuto', 'ordina', 'card'].map(name => ({
-        src: `${url}/shop/guida-${name}.webp`,
-        width: 1080,
-        height: 1920,
-      })),
+      benvenuto: guide('benvenuto', 'ordina', 'card'),
       serate: [
         photo('101_Cena in cortile', 1200, 800),
         photo('102_Il forno a legna', 1200, 900),
@@ -138,5 +150,52 @@ export function tarvelloContent(url: string): ShopContent {
         photo('109_Buonanotte Bologna', 800, 1000),
       ],
     },
+  }
+}
+
+export function lorvaniContent(url: string): ShopContent {
+  const { news, showcase, guide, banner } = writer(url)
+  const window = (id: string, description: string) => ({ action: 'vetrina.html', id, description })
+
+  return {
+    banners: [
+      banner('bottega', 'vetrina.html?id=1', 'La bottega'),
+      banner('serate', 'vetrina.html?id=6', 'Serate di assaggio'),
+    ],
+    articoli: {
+      /** For the top of the home. */
+      vetrina: [
+        showcase(1, 'novita-burrata.webp', 'È arrivata la burrata', 'Due volte a settimana, finché ce n’è', {
+          ...window('1', 'La bottega'),
+        }),
+        showcase(
+          2,
+          'novita-ceste.webp',
+          'Un regalo che si mangia',
+          'Ceste e scatole, con il biglietto scritto a mano',
+          {
+            ...window('4', 'Ceste e regali'),
+          },
+        ),
+        showcase(3, 'novita-sfoglia.webp', 'Le mani nella farina', 'Impara a chiudere un tortellino con Ada', {
+          ...window('6', 'Serate di assaggio'),
+        }),
+      ],
+      novita: [
+        news(1, 'novita-furgone.webp', {
+          titolo: 'Il furgone verde è tornato',
+          sottotitolo: 'Ogni giorno, in tutta la città',
+          descrizione:
+            '<p>Ordina quando vuoi: il furgone parte dalla bottega con il freddo giusto, e i formaggi arrivano come stavano al banco.</p>',
+        }),
+        news(2, 'novita-ceste.webp', {
+          titolo: 'Le ceste si fanno insieme',
+          sottotitolo: 'Scegli tu che cosa ci va dentro',
+          descrizione:
+            '<p>Togli il vino, metti la grappa, cambia il fiocco. Le chiudiamo la mattina stessa, con il tuo biglietto.</p>',
+        }),
+      ],
+    },
+    gallery: { benvenuto: guide('benvenuto', 'ordina', 'card') },
   }
 }

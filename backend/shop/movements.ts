@@ -90,7 +90,7 @@ export const MOVEMENTS: Record<string, Entry[]> = {
     [288, 'bancomat', 27.5, 'Centro'],
     [304, 'cassa', 15, 'Bolognina'],
     [321, 'bancomat', 34, 'Centro'],
-    [340, 'regalo', 20, 'Centro', 'Benvenuta da Tarvello'],
+    [340, 'regalo', 20, 'Centro', 'Benvenuta da noi'],
   ],
   1002: [
     [6, 'carta', 84, 'Centro', 'Tavolo 9: cena in cinque'],
