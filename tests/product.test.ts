@@ -1,16 +1,32 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { test as appTest, back, button, heading, inApp, KINDS, settled, show, signal, soon, textOf, urls } from './app'
+import {
+  test as appTest,
+  back,
+  button,
+  heading,
+  inApp,
+  KINDS,
+  type Kind,
+  settled,
+  show,
+  signal,
+  soon,
+  textOf,
+  urls,
+} from './app'
 import { customers, signIn } from './customers'
 
 const test = appTest.extend({ shop: 'lorvani' })
 
 const cart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO)
 const bar = (page: Page) => page.locator('.ware-order')
-const price = async (page: Page) => textOf(bar(page).locator('p[role=status]'))
+const price = async (page: Page) => (await textOf(bar(page).locator('p[role=status]'))).replace(/\s+/g, ' ')
 const order = (page: Page) => button(page, 'Ordina').click()
 const picker = (page: Page) => page.locator('#carrello .attribute-list')
 const total = async (page: Page) => textOf(page.locator('#attributi_prodotto_totale'))
+/** The arrow on screen lies under what covers the page. */
+const uncover = (page: Page, kind: Kind) => (kind === 'app' ? back(page) : settled(page).then(() => page.goBack()))
 const closed = (page: Page) => page.locator('#carrello').waitFor({ state: 'detached' })
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -31,12 +47,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     // A second choice of the same form finds its list price still there.
     for (const form of ['1 kg', '300 g', '1 kg']) await page.getByLabel('Formato').selectOption(form)
     expect(await price(page)).toBe('27,90 € 24,90 €')
-    await button(page, '−').click()
+    await button(page, '−').click({ force: true })
     await button(page, '+').click()
     expect(await price(page)).toBe('55,80 € 49,80 €')
     await page.locator('.ware-pictures button').first().click()
     await page.locator('#zoom_gallery img').first().waitFor()
-    await back(page)
+    await uncover(page, kind)
     await closed(page)
 
     await button(page, 'Ordina').dblclick()
@@ -84,7 +100,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await button(page, '− formaggio').click()
     expect(await total(page)).toBe('6,30 €')
     // She thinks better of it.
-    await back(page)
+    await uncover(page, kind)
     await edit.click()
     await button(page, '− rucola').click()
     await button(page, '− formaggio').click()
