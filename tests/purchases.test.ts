@@ -29,6 +29,9 @@ const write = async (page: Page, text: string) => {
   await field(page).fill(text)
   await button(page, 'Invia').click()
 }
+/** The orders of the customer who signs in here, the latest last. */
+const ordersOf = (backend: Backend) =>
+  backend.purchases.list.filter(({ customer }) => customer === customers(backend)[0].id)
 const asked = ({ called }: Backend, tipo: string) =>
   called('ordine_web.php')
     .map(({ fields }) => Object.fromEntries(fields))
@@ -43,7 +46,7 @@ async function toNotes(page: Page, backend: Backend) {
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
   test('a customer finds her orders, and what was in each', async ({ open, backend }) => {
-    const { list } = backend.purchases
+    const list = ordersOf(backend)
     const latest = list[list.length - 1]
     latest.total = 123_450
     latest.lines = [{ ...latest.lines[0], quantity: 3, price: 250, choice: '+ miele' }]
@@ -85,13 +88,18 @@ test.concurrent('notes go out side by side, and one that fails can be sent again
   await toNotes(page, backend)
   await button(page, 'Invia').click()
   expect(await field(page).evaluate(one => one === document.activeElement)).toBe(true)
+  await page.evaluate(() => window.device?.fire('keyboardWillShow', { keyboardHeight: 300 }))
+  await soon(async () => {
+    const { y = 0, height = 0 } = (await button(page, 'Invia').boundingBox()) ?? {}
+    expect(y + height).toBeLessThanOrEqual(844 - 300)
+  })
   const before = await notes(page).count()
   const text = 'Prima riga\n<b>e</b> un altro & poi\n50% l’ultimo'
   const answer = signal()
   backend.fault('ordine_web.php', { body: 'errore', until: answer.until, times: 1 })
   await write(page, text)
   await write(page, 'Grazie!')
-  await soon(() => expect(backend.purchases.list.at(-1)?.notes.at(-1)?.text).toBe('Grazie!'))
+  await soon(() => expect(ordersOf(backend).at(-1)?.notes.at(-1)?.text).toBe('Grazie!'))
   expect(await failed(page).count()).toBe(0)
   answer.give()
   await failed(page).waitFor()
@@ -101,7 +109,7 @@ test.concurrent('notes go out side by side, and one that fails can be sent again
   await page.keyboard.press('Escape')
   await failed(page).click()
   await choice(page, 'Riprova').click()
-  await soon(() => expect(backend.purchases.list.at(-1)?.notes.at(-1)?.text).toBe(text))
+  await soon(() => expect(ordersOf(backend).at(-1)?.notes.at(-1)?.text).toBe(text))
   await failed(page).waitFor({ state: 'detached' })
   expect(asked(backend, 'nota').map(({ dettaglio }) => dettaglio)).toEqual(Array(3).fill('ultimo_ordine'))
 
@@ -156,7 +164,7 @@ test.concurrent('no lost answer and no kill sends a note twice, or loses one', a
 test.concurrent('the rider is followed while an order is on its way', async ({ open, backend }) => {
   const page = await open('app')
   await signIn(page, customers(backend)[0])
-  const latest = backend.purchases.list.at(-1)
+  const latest = ordersOf(backend).at(-1)
   Object.assign(backend.shop.opzioni, { abilita_tracciatura_fattorini: '1' })
   await inApp(page, ({ state }) => Object.assign(state.GRUPPO?.opzioni ?? {}, { abilita_tracciatura_fattorini: '1' }))
   const position = (answer: object) => backend.fault('ordine_recupera_posizione.php', { body: JSON.stringify(answer) })
@@ -190,16 +198,26 @@ test.concurrent('the rider is followed while an order is on its way', async ({ o
   expect(backend.called('ordine_recupera_posizione.php')).toHaveLength(length)
 })
 
-test.concurrent('a push leads to its order; without notes there are two tabs', async ({ open, backend }) => {
+test.concurrent('a push leads to its order, whose state is that of now; without notes there are two tabs', async ({
+  open,
+  backend,
+}) => {
   const page = await open('app')
   await signIn(page, customers(backend)[0])
   await inApp(page, ({ state }) => Object.assign(state.GRUPPO?.opzioni ?? {}, { disableNotes: 1 }))
-  const id = String(backend.purchases.list[3].id)
+  const purchase = ordersOf(backend)[3]
+  Object.assign(purchase, { time: Date.now(), due: Date.now() + 3_600_000 })
+  const id = String(purchase.id)
   await show(page, `ordini.html?push_id_ordine=${id}`, 'Avviso')
   await page.locator('#stato-ordine').waitFor()
   expect(await page.getByRole('tab').allTextContents()).toEqual(['Dettaglio', 'Stato'])
   expect(await page.locator('#briciola_label').textContent()).toBe(`ORDINE ${id}`)
   expect([asked(backend, 'elenco').length, await urls(page)]).toEqual([0, `home.html ordini.html?push_id_ordine=${id}`])
+  expect(await page.locator('#stato-ordine').textContent()).toBe('Ricevuto')
+  purchase.due = Date.now()
+  await page.evaluate(() => window.device?.fire('resume'))
+  await soon(async () => expect(await page.locator('#stato-ordine').textContent()).toBe('Consegnato'))
+
   await show(page, 'ordini_dettaglio.html?id=1', 'Ordine')
   await page.getByText('Qui non c’è ancora niente').waitFor()
 })

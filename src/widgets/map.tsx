@@ -133,7 +133,7 @@ export const StreetMap = defineComponent({
       kit = await import('./leaflet')
       // The screen may have been left meanwhile.
       if (!box.value) return
-      const still = props.fixed && { dragging: false, scrollWheelZoom: false, maxZoom: 16 }
+      const still = props.fixed && { dragging: false, keyboard: false, scrollWheelZoom: false, maxZoom: 16 }
       map = kit.map(box.value, { zoomControl: false, trackResize: false, ...still })
       map.attributionControl.setPrefix(false).getContainer()?.addEventListener('click', followLink)
       kit.control.zoom({ zoomInTitle: l.zoom_in, zoomOutTitle: l.zoom_out }).addTo(map)
