@@ -22,7 +22,7 @@ import { type Cart, type Line, recounted, withoutLines } from './lines'
 import { type Lack, lacksOf, missingChoice, orderOf } from './order'
 import { signInToOrder } from './signIn'
 import { goToStep } from './steps'
-import { checkZone } from './zones'
+import { zoneChecked } from './zones'
 
 const SERVICE = 'ordine_web.php'
 const PAYPAL = 'ordine_checkout_paypal_1.2.php'
@@ -212,7 +212,7 @@ export async function controllo_conclusione_ordine(): Promise<unknown> {
   const missing = missingChoice()
   if (missing) return leadTo([missing])
   if (!state.LOGIN) return signInToOrder()
-  await checkZone()
+  await zoneChecked()
   const lacks = lacksOf(state.CARRELLO)
   if (lacks.length) return leadTo(lacks)
 

@@ -1,5 +1,6 @@
 import {
   atStep,
+  type CartCoupon,
   cashName,
   cents,
   choices,
@@ -8,6 +9,8 @@ import {
   deliveryCost,
   euro,
   Failure,
+  formatCurrency,
+  getComposedString,
   goodsOf,
   ialert,
   isYes,
@@ -121,8 +124,13 @@ export default class OrdineCheckoutPagamenti extends Page {
     if (message !== 'ok') return
     choices.coupons = readCoupons(coupon)
     // One that is no longer offered is no choice.
-    if (!this.coupon) this.coupon = choices.coupons[0]?.id ?? ''
+    if (!this.coupon) this.coupon = choices.coupons.find(this.isWorth)?.id ?? ''
     else if (!chosenCoupon(choices, state.CARRELLO)) this.coupon = ''
+  }
+
+  /** A coupon may be for larger carts only. */
+  private isWorth({ spesa_minima }: CartCoupon) {
+    return goodsOf(state.CARRELLO) >= cents(spesa_minima)
   }
 
   get coupon() {
@@ -150,6 +158,11 @@ export default class OrdineCheckoutPagamenti extends Page {
         {chosen && (
           <p class="off" role="status">
             - {euro(couponDiscount(chosen, state.CARRELLO))}
+          </p>
+        )}
+        {chosen && !this.isWorth(chosen) && (
+          <p class="lack" role="status">
+            {getComposedString(l.coupon_minimum, formatCurrency(chosen.spesa_minima))}
           </p>
         )}
       </section>

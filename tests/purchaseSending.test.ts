@@ -1,0 +1,316 @@
+import type { Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import type { Backend } from '../backend/index'
+import {
+  test as appTest,
+  button,
+  choice,
+  home,
+  inApp,
+  KINDS,
+  type Kind,
+  onward,
+  restart,
+  said,
+  show,
+  signal,
+  soon,
+} from './app'
+import { customers, signIn } from './customers'
+import { noon } from './ordering'
+
+const test = appTest.extend({ shop: 'lorvani' })
+
+const SERVICE = 'ordine_web.php'
+const CASH = 'radiopagamentocontrassegno'
+const PAYPAL = 'radiopagamentopaypal'
+const PREPAID = 'radiopagamentoprepagata'
+
+/** Giulia, with so many cheeses in her cart. */
+async function shopper(open: (kind: Kind) => Promise<Page>, backend: Backend, kind: Kind = 'app', qnt = 2) {
+  backend.kitchen.now = noon
+  const [giulia] = customers(backend)
+  const page = await open(kind)
+  await signIn(page, giulia, kind)
+  await put(page, '1301', 'Miele', qnt)
+  return page
+}
+
+const put = (page: Page, id: string, nome: string, qnt = 1) =>
+  inApp(
+    page,
+    async ({ cartReady, SALVA_CARRELLO, state, webserviceAsync }, { id, nome, qnt }) => {
+      await cartReady
+      const { responseJSON } = await webserviceAsync<{ prezzo: string }>(
+        'vetrina.php',
+        { tipo: 'prodotto', prodotto: id },
+        { json: true },
+      )
+      const line = { id, nome, img: '', attributi: '', attributi_elenco: [], prezzo_attributi: 0, qnt }
+      state.CARRELLO.prodotti.push({ ...line, prezzo: Number(responseJSON.prezzo) })
+      await SALVA_CARRELLO()
+    },
+    { id, nome, qnt },
+  )
+
+/** Opens the checkout, and goes to its end with a pick-up at the first store. */
+async function toSummary(page: Page, payment = CASH) {
+  await inApp(page, ({ carrello_show }) => void carrello_show())
+  const onwards = page.locator('#pulsante_continua_ordine')
+  await onwards.click()
+  await page.locator('#radioconsegnaritiro').click()
+  await page.locator('#scelta_pdv').selectOption({ index: 1 })
+  await onwards.click()
+  await page.locator(`#${payment}`).click()
+  await onwards.click()
+  await page.locator('.summary').waitFor()
+}
+
+const conclude = (page: Page) => page.locator('#pulsante_continua_ordine').click()
+async function send(page: Page) {
+  await conclude(page)
+  await choice(page, 'Sì').click()
+}
+
+const thanks = (page: Page) => page.getByText('Grazie, abbiamo ricevuto il tuo ordine.').waitFor()
+const inCart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO.prodotti.map(({ id, qnt }) => `${id} ${qnt}`))
+
+/** What the shop has got since this was called, and how often it was asked for it. */
+function counter({ purchases, called }: Backend) {
+  const { length } = purchases.list
+  const isNew = ({ fields }: { fields: [string, unknown][] }) =>
+    fields.some(([key, value]) => key === 'tipo' && value === 'nuovo')
+  return { orders: () => purchases.list.slice(length), sends: () => called(SERVICE).filter(isNew) }
+}
+
+describe.concurrent.for(KINDS)('in the %s', kind => {
+  test('an order for cash, by the whole way, leads to its own page', async ({ open, backend }) => {
+    const page = await shopper(open, backend, kind)
+    const { orders } = counter(backend)
+    await toSummary(page)
+    await page.locator('#note_aggiuntive').fill('Senza fretta & grazie')
+    const total = await page.locator('#carrello_totale').textContent()
+    await send(page)
+    await thanks(page)
+    const [order, ...others] = orders()
+    expect(others).toEqual([])
+    expect(order).toMatchObject({ isPickup: true, notes: [{ text: 'Senza fretta & grazie' }] })
+    expect(Number(total?.replace(/[^\d]/g, ''))).toBe(order.total)
+    expect(await inCart(page)).toEqual([])
+    await onward(page).click()
+    await page.getByText(`${order.id}`).first().waitFor()
+    await restart(page)
+    expect(await inCart(page)).toEqual([])
+  })
+
+  test('PayPal takes the money once, and nothing happens when she thinks better of it', async ({
+    open,
+    backend,
+    context,
+  }) => {
+    const page = await shopper(open, backend, kind)
+    const { orders } = counter(backend)
+    await toSummary(page, PAYPAL)
+    const paying = async (name: string) => {
+      const opened = context.waitForEvent('page')
+      await send(page)
+      await (await opened).getByText(name, { exact: true }).click()
+    }
+    await paying('Annulla')
+    await soon(async () =>
+      expect(await page.locator('#pulsante_continua_ordine').getAttribute('aria-busy')).toBe('false'),
+    )
+    expect(await page.locator('.dialog').count()).toBe(0)
+    expect(orders()).toEqual([])
+    await paying('Paga')
+    await thanks(page)
+    expect(orders().length).toBe(1)
+    expect(await inCart(page)).toEqual([])
+  })
+})
+
+describe.concurrent('one order or none', () => {
+  test('however often the button is pressed', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders, sends } = counter(backend)
+    await toSummary(page)
+    backend.fault(SERVICE, { delay: 300 })
+    await conclude(page)
+    await choice(page, 'Sì').evaluate((button: HTMLElement) => {
+      button.click()
+      button.click()
+      document.getElementById('pulsante_continua_ordine')?.click()
+    })
+    await thanks(page)
+    expect(sends().length).toBe(1)
+    expect(orders().length).toBe(1)
+  })
+
+  test('when the answer gets lost, and the order list knows', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders } = counter(backend)
+    await toSummary(page)
+    backend.fault(SERVICE, { cut: 1, times: 1 })
+    await send(page)
+    await thanks(page)
+    expect(orders().length).toBe(1)
+    expect(await inCart(page)).toEqual([])
+  })
+
+  test('when the server is in trouble: the next try is the same order', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders, sends } = counter(backend)
+    await toSummary(page)
+    const mended = backend.fault(SERVICE, { status: 502, body: '<html>Bad Gateway</html>', times: 1 })
+    await send(page)
+    expect(await said(page)).toContain('Servizio al momento non disponibile')
+    mended()
+    expect(await inCart(page)).toEqual(['1301 2'])
+    await send(page)
+    await thanks(page)
+    expect(orders().length).toBe(1)
+    const names = sends().map(({ fields }) => Object.fromEntries(fields).richiesta)
+    expect(new Set(names).size).toBe(1)
+  })
+
+  test('when nobody can tell: she is told so, and asked before another one goes out', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders } = counter(backend)
+    await toSummary(page)
+    const mended = backend.fault(SERVICE, { cut: 1 })
+    await send(page)
+    expect(await said(page)).toContain('non sappiamo se il tuo ordine è partito')
+    await send(page)
+    expect(await said(page, 'No')).toContain('Forse il tuo ultimo ordine è già partito')
+    mended()
+    // By now it can be seen, and what she has added since then is not lost.
+    await put(page, '1102', 'Pecorino', 1)
+    await send(page)
+    expect(await said(page)).toContain('ancora nel carrello')
+    await thanks(page)
+    expect(orders().length).toBe(1)
+    expect(await inCart(page)).toEqual(['1102 1'])
+  })
+
+  test('when the app is killed on the way', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders } = counter(backend)
+    await toSummary(page)
+    const { until, give } = signal()
+    backend.fault(SERVICE, { until, times: 1 })
+    await send(page)
+    await soon(() => expect(orders().length).toBe(1))
+    await restart(page)
+    give()
+    expect(await inCart(page)).toEqual(['1301 2'])
+    await inApp(page, ({ carrello_show }) => void carrello_show())
+    expect(await said(page)).toContain('Il tuo ultimo ordine è arrivato')
+    expect(await inCart(page)).toEqual([])
+    // The next one is another.
+    await put(page, '1301', 'Miele', 3)
+    await toSummary(page)
+    await send(page)
+    await thanks(page)
+    expect(orders().map(({ lines }) => lines[0].quantity)).toEqual([2, 3])
+  })
+
+  test('from two windows', async ({ open, backend, context }) => {
+    const page = await shopper(open, backend, 'web')
+    const { orders } = counter(backend)
+    const other = await context.newPage()
+    await other.goto(page.url())
+    await home(other)
+    await choice(other, 'OK').click()
+    for (const one of [page, other]) await toSummary(one)
+    const { until, give } = signal()
+    backend.fault(SERVICE, { until, times: 1 })
+    await send(page)
+    await soon(() => expect(orders().length).toBe(1))
+    await send(other)
+    await thanks(other)
+    give()
+    await thanks(page)
+    expect(orders().length).toBe(1)
+    for (const one of [page, other]) expect(await inCart(one)).toEqual([])
+  })
+})
+
+test('a price that has changed is told before it is paid', async ({ open, backend }) => {
+  const page = await shopper(open, backend)
+  const { orders } = counter(backend)
+  await toSummary(page)
+  const honey = backend.windows
+    .flatMap(({ pages }) => pages.flatMap(({ wares }) => wares))
+    .find(({ id }) => id === 1301)
+  if (honey) honey.price += 50
+  await send(page)
+  const text = await said(page)
+  expect(text).toContain('Il totale è ora')
+  expect(orders()).toEqual([])
+  await page.locator('.summary .news').getByText('Il totale è ora').waitFor()
+  await send(page)
+  await thanks(page)
+  const [{ total }] = orders()
+  expect(text).toContain(`${(total / 100).toFixed(2).replace('.', ',')} €`)
+})
+
+test('the credit of a card pays as far as it goes', async ({ open, backend }) => {
+  const page = await shopper(open, backend, 'app', 1)
+  const [giulia] = customers(backend)
+  const { orders } = counter(backend)
+  await toSummary(page, PREPAID)
+  await put(page, '1205', 'Prosciutto', 1)
+  await inApp(page, ({ goToStep }) => goToStep('payment'))
+  await page.getByText('credito insufficiente: 18,50 €').waitFor()
+  await page.locator(`#${PREPAID}`).click()
+  expect(await said(page)).toContain('Credito Prepagato insufficiente')
+  expect(await page.locator(`#${PAYPAL}`).getAttribute('aria-checked')).toBe('true')
+
+  await inApp(page, ({ carrello_canc, state }) => carrello_canc(state.CARRELLO.prodotti[1]))
+  backend.fault('login.php', { status: 500, times: 1 })
+  await inApp(page, ({ goToStep }) => goToStep('payment'))
+  await button(page, 'Riprova').last().click()
+  await page.locator(`#${PREPAID}`).click()
+  await conclude(page)
+  await send(page)
+  await thanks(page)
+  const [{ total }] = orders()
+  expect(giulia.saldo_credito).toBe(((1850 - total) / 100).toFixed(2))
+})
+
+test('what an order lacks is named, and shown', async ({ open, backend }) => {
+  const page = await shopper(open, backend)
+  await toSummary(page)
+  const change = (delivery: string) =>
+    inApp(
+      page,
+      ({ choices }, delivery) => void Object.assign(choices, { delivery, payment: 'radiopagamentocontrassegno' }),
+      delivery,
+    )
+  await change('')
+  await conclude(page)
+  expect(await said(page)).toBe('Scegli in che modo preferisci ottenere il tuo ordine')
+  await page.locator('#radioconsegnacorriere').click()
+  await page.locator('#indirizzo_citta').fill('')
+  await inApp(page, ({ goToStep }) => goToStep('summary'))
+  await page.locator('#tab_riepilogo_spedizione').getByText('campi obbligatori').waitFor()
+  await conclude(page)
+  expect(await said(page)).toContain('campi obbligatori')
+  await soon(async () => expect(await page.evaluate(() => document.activeElement?.id)).toBe('indirizzo_citta'))
+})
+
+test('the short way asks for no more than an address', async ({ open, backend }) => {
+  const page = await shopper(open, backend)
+  const { orders } = counter(backend)
+  await show(page, 'carrello_indirizzo.html', 'Ordina')
+  const address = page.locator('#carrello_indirizzo')
+  expect(await address.inputValue()).toBe('Via delle Acacie 8, Bologna')
+  await address.fill('')
+  await button(page, 'COMPLETA ORDINE').click()
+  expect(await said(page)).toBe('Inserisci un indirizzo')
+  await address.fill('Via Zamboni 33, Bologna')
+  await page.locator('#carrello_select_negozio').selectOption('2')
+  await button(page, 'COMPLETA ORDINE').click()
+  await thanks(page)
+  expect(orders()).toMatchObject([{ storeId: 2, address: 'Via Zamboni 33, Bologna' }])
+})
