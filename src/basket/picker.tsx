@@ -87,6 +87,9 @@ const Picker = defineComponent({
     const row = (attribute: Attribute, index: number, isRemovable: boolean) => (
       <li class={attribute.action}>
         <span class="attribute-name">{attribute.nome}</span>
+        {!attribute.action && attribute.prezzo > 0 && (
+          <span class="attribute-price">{`+ ${euro(cents(attribute.prezzo))}`}</span>
+        )}
         <span id={`attributo_prezzo_${index}`} class="attribute-price">
           {priceLabel(attribute)}
         </span>

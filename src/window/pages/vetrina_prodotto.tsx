@@ -1,8 +1,10 @@
 import {
   apri_pdf,
   capitalize,
+  cartReady,
   chosenForm,
   euro,
+  exception,
   getComposedString,
   isOn,
   kept,
@@ -58,7 +60,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
       Promise.all([webserviceAsync('vetrina.php', { tipo: 'prodotto', prodotto: id }), shopOf(vetrina_id)]),
     )
     const answer = parseJson(responseText)
-    if (responseText && !answer) throw undefined
+    if (responseText && answer === undefined) throw exception()
     const product = answer ? readProductDetail(answer) : null
     this.choice.first ??= product?.car_primaria?.val
     this.choice.second ??= product?.car_secondaria?.val
@@ -86,6 +88,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     if (!product) return
     const { variant } = this.form(product)
     const ware = { ...variant, attributi: product.attributi, prezzo: offerOf(variant, true).price / 100 }
+    await cartReady
     if (shop && !(await this.live(mayOrderFrom(shop)))) return
     await vetrina_ordina(ware, null, { qnt: choice.qnt, negozio: shop?.negozio })
   }
