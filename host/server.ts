@@ -18,6 +18,8 @@ interface DeviceOptions {
   port?: number
   /** Constants of this package that differ from the built ones. */
   build?: Partial<Build>
+  /** Its files that differ from the built ones, as those of its look do: "www/index.html". */
+  files?: Record<string, string | Uint8Array>
   /** Runs before the app, for those who develop it. */
   script?: string
   /** Lets the app speak with what stands in the shop: as a phone would, or as a kiosk with its program. */
@@ -30,12 +32,13 @@ export async function createDevice({
   dist = 'dist/package',
   port = 0,
   build = {},
+  files = {},
   script = '',
   bridge: program,
 }: DeviceOptions) {
   const bridge = program ? createBridge(program === true ? undefined : program) : undefined
   const file = async (path: string) => {
-    const bytes = await readFile(join(dist, safePath(path)))
+    const bytes = files[path] ?? (await readFile(join(dist, safePath(path))))
     if (!NAMES_SERVICE.test(path)) return bytes
     const { origin, host } = new URL(service)
     // In one pass: the port put in may begin like the one taken out.

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Backend } from '../backend/index'
 import { isOpen } from '../backend/kitchen'
 
@@ -33,4 +34,25 @@ export function prepareShop(backend: Backend, app: string) {
   shop.androidUrl = shop.iosUrl = app
   terminal.cardAfter = CARD_AFTER
   keepOpen(backend)
+}
+
+/** What makes the installed app that of the delicatessen. */
+export function delicatessenPackage() {
+  const COLOURS = { b52d1c: '2f6a48', '8c2217': '24523a', e6d6c3: 'ddd2b2' }
+  const look = readFileSync('shell/index.html', 'utf8')
+    .replaceAll('Tarvello', 'Lorvani')
+    .replace(new RegExp(Object.keys(COLOURS).join('|'), 'g'), colour => COLOURS[colour as keyof typeof COLOURS])
+  return {
+    build: {
+      NOME_APP: 'lorvani',
+      CUSTOM_URL_SCHEME: 'lorvani',
+      AREA_CLIENTI: 'lorvani',
+      NOME_NEGOZIO: 'LORVANI',
+      PID: '31',
+    },
+    files: {
+      'www/index.html': look,
+      'www/img/logo.webp': readFileSync('backend/shop/pictures/lorvani/badge.webp'),
+    },
+  }
 }

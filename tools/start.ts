@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tsImport } from 'tsx/esm/api'
-import type { Backend } from '../backend/index'
+import type { Backend, ShopName } from '../backend/index'
 import { RECEIPTS } from '../backend/shop/desk'
 import { TABLES } from '../backend/shop/tables'
 import { createDevice } from '../host/server'
@@ -12,7 +12,7 @@ import { findBrowser } from './browser.mjs'
 import { buildAll } from './build'
 import { checkImports } from './imports'
 import { saves } from './saves'
-import { orFree, prepareShop } from './shop'
+import { delicatessenPackage, orFree, prepareShop } from './shop'
 import { checkStyles } from './styles'
 import { hasScreen, openWindows } from './windows'
 
@@ -34,25 +34,36 @@ async function listen(port: number) {
 }
 const script = `const BUILDS = '${await orFree(4300, listen)}'\n${readFileSync('tools/live.js', 'utf8')}`
 
-let backend: Backend | undefined
+/** The restaurant and the delicatessen, each with a back end and the device that has its app. */
+type Shop = { name: ShopName; port: number; backend?: Backend; device?: Awaited<ReturnType<typeof createDevice>> }
+const restaurant: Shop = { name: 'tarvello', port: 4100 }
+const delicatessen: Shop = { name: 'lorvani', port: 4101 }
+
 let windows: ReturnType<typeof openWindows> | undefined
-let device: Awaited<ReturnType<typeof createDevice>> | undefined
 const startApp = (address: string) => {
-  windows?.openApp(address + new URL(device?.start ?? address).hash)
+  windows?.openApp(address + new URL(restaurant.device?.start ?? address).hash)
   return !!windows
 }
 
-/** Opens the shop with its latest program. It begins anew, without the customers, carts and orders that it had. */
-async function openShop() {
-  const { createBackend }: typeof import('../backend/index') = await tsImport('../backend/index.ts', import.meta.url)
-  const port = backend ? Number(new URL(backend.url).port) : 4100
-  await backend?.close()
-  const opened = await orFree(port, port => createBackend({ port, script, startApp }))
-  backend = opened
-  device ??= await orFree(4200, port => createDevice({ port, service: opened.url, script, bridge: true }))
-  prepareShop(opened, device.url)
-  const table = opened.web('tarvello', `apri=selforder_select_table.html?storeId=1ECMMRCLguid=${TABLES[0]?.guid}&menu=`)
-  return { app: device.start, service: opened.url, web: opened.web, table }
+async function openShop(shop: Shop, { createBackend }: typeof import('../backend/index')) {
+  const { name } = shop
+  const port = shop.backend ? Number(new URL(shop.backend.url).port) : shop.port
+  await shop.backend?.close()
+  const options = shop === restaurant ? { script, startApp } : { script }
+  const backend = await orFree(port, port => createBackend({ port, shop: name, ...options }))
+  shop.backend = backend
+  const content = shop === delicatessen ? delicatessenPackage() : {}
+  shop.device ??= await orFree(shop.port + 100, port =>
+    createDevice({ port, service: backend.url, script, bridge: true, ...content }),
+  )
+  prepareShop(backend, shop.device.url)
+  return { app: shop.device.start, service: backend.url, web: backend.web }
+}
+
+/** Opens the shops with their latest program. They begin anew, without the customers, carts and orders that they had. */
+async function openShops() {
+  const program: typeof import('../backend/index') = await tsImport('../backend/index.ts', import.meta.url)
+  return Promise.all([openShop(restaurant, program), openShop(delicatessen, program)])
 }
 
 let checking = new AbortController()
@@ -83,7 +94,8 @@ async function update(...others: Promise<unknown>[]) {
   })
 }
 
-const [{ app, service, web, table }] = await Promise.all([openShop(), update()])
+const [[{ app, service, web }, bottega]] = await Promise.all([openShops(), update()])
+const table = web('tarvello', `apri=selforder_select_table.html?storeId=1ECMMRCLguid=${TABLES[0]?.guid}&menu=`)
 const browser = findBrowser()
 if (browser && hasScreen()) windows = openWindows(browser, app, web())
 
@@ -99,6 +111,12 @@ console.log(`
     a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
     at the till     marta.tarvello@example.com, pala e farina
     bottle receipts ${Object.keys(RECEIPTS).join(' ')}
+
+  The delicatessen "Lorvani" has the same customers:
+    installed app   ${bottega.app}
+    web version     ${bottega.web()}
+    on a desktop    ${bottega.web('lorvani', 'visione_web=1')}
+    what it sends   ${bottega.service}/app/webservice/posta.php
 ${windows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   They show what you save. Stop with Ctrl+C.
 `)
@@ -112,4 +130,4 @@ process.once('SIGINT', stop)
 process.once('SIGTERM', stop)
 
 for await (const files of saves('src', 'public', 'shell', 'host', 'backend'))
-  await update(...(files.some(file => PROGRAM.test(file)) ? [openShop()] : []))
+  await update(...(files.some(file => PROGRAM.test(file)) ? [openShops()] : []))
