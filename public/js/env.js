@@ -19,6 +19,7 @@ globalThis.LUMENPASS_ENV = {
   TRUSTED_DOMAIN: '.localhost',
   WEB_DOMAIN: 'localhost:4100',
   GOOGLE_MAPS_URL: 'http://localhost:4100/maps.js',
+  GEOCODE_URL: 'http://localhost:4100/maps/api/geocode/json',
   MAP_TILES_URL: 'http://localhost:4100/tiles/{z}/{x}/{y}.svg',
   IOS_MAPS_URL: 'http://maps.apple.com/',
   MAKER_URL: 'https://morvik.example/',

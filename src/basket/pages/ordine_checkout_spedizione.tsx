@@ -233,6 +233,8 @@ export default class OrdineCheckoutSpedizione extends Page {
 
   time() {
     const { delivery, times, time } = choices
+    // Whatever else she has come to change need not wait for it.
+    if (this.isWaiting) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
     if (!asksForTime()) return
     const options = times.map(slot => [slot, slot === ASAP ? l.appena_possibile : slot] as const)
     return (
@@ -307,15 +309,12 @@ export default class OrdineCheckoutSpedizione extends Page {
   content() {
     if (this.problem) return <Failure reason={{ message: this.problem }} retry={this.loadTimes} />
     return (
-      <>
-        {this.isWaiting && <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />}
-        <div class="delivery" aria-busy={this.isWaiting}>
-          {this.methods()}
-          {this.store()}
-          {this.time()}
-          {this.address()}
-        </div>
-      </>
+      <div class="delivery" aria-busy={this.isWaiting}>
+        {this.methods()}
+        {this.store()}
+        {this.time()}
+        {this.address()}
+      </div>
     )
   }
 }
