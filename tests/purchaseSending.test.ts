@@ -72,7 +72,11 @@ async function send(page: Page) {
   await choice(page, 'Sì').click()
 }
 
-const thanks = (page: Page) => page.getByText('Grazie, abbiamo ricevuto il tuo ordine.').waitFor()
+const thanks = (page: Page) =>
+  page
+    .locator('.result')
+    .getByText(/ricevuto il tuo ordine/)
+    .waitFor()
 const inCart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO.prodotti.map(({ id, qnt }) => `${id} ${qnt}`))
 
 /** What the shop has got since this was called, and how often it was asked for it. */

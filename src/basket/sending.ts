@@ -8,7 +8,7 @@ import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { inputWarn, whileBlocked } from '../kernel/guard'
 import { type LegacyFields, webservice_componi, webserviceAsync } from '../kernel/legacy'
-import { emit } from '../kernel/signals'
+import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { deepClone, parseJson } from '../kernel/util'
@@ -29,28 +29,38 @@ const PAYPAL = 'ordine_checkout_paypal_1.2.php'
 const PAYPAL_WINDOW =
   'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
 
-/** What has left, until it is known to have arrived: then it leaves the cart, too. No kill may come between the two. */
+/**
+ * What has left last. As soon as it is known to have arrived it leaves the cart, and no products stand here any more: no
+ * kill may come between the two.
+ */
 type Sent = { richiesta: string; prodotti: Line[] }
-const FILE = 'ordine_inviato'
-let sent: Sent | undefined
+const SENT = 'ordine_inviato'
+/** For a full disk. */
+let unkept: Sent | undefined
+
+on('customerGone', () => {
+  unkept = undefined
+})
 
 async function lastSent(): Promise<Sent | undefined> {
-  const kept = parseJson<Sent>(await keptText(FILE))
-  return sent ?? (Array.isArray(kept?.prodotti) ? kept : undefined)
+  const kept = unkept ?? parseJson<Sent>(await keptText(SENT))
+  return Array.isArray(kept?.prodotti) ? kept : undefined
 }
 
 async function noteSent(now?: Sent) {
-  sent = now
-  await keepText(FILE, now ? JSON.stringify(now) : '').catch(console.warn)
+  unkept = undefined
+  await keepText(SENT, now ? JSON.stringify(now) : '').catch(() => {
+    unkept = now
+  })
 }
 
 /** Takes what has been ordered out of the cart. What has come into it since then stays. */
 async function takeFromCart() {
-  const { prodotti } = (await lastSent()) ?? {}
-  if (!prodotti) return
-  state.CARRELLO = withoutLines(state.CARRELLO, prodotti)
+  const sent = await lastSent()
+  if (!sent?.prodotti.length) return
+  state.CARRELLO = withoutLines(state.CARRELLO, sent.prodotti)
   await SALVA_CARRELLO()
-  await noteSent()
+  await noteSent({ ...sent, prodotti: [] })
 }
 
 type Entry = { titolo: string; data: string; totale: string; negozioNome: string; richiesta?: string }
@@ -113,7 +123,7 @@ const ORDERS = 'ordini.html'
 export const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
 
 /** Sends an order, once, and tells what has become of it. */
-async function place(order: Cart, method?: DeliveryMethod): Promise<unknown> {
+async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Promise<unknown> {
   const isPaypal = order.pagamento?.pagamento_nome === 'paypal'
   const account = isPaypal ? paypalConfigurato() : ''
   if (isPaypal && !account) return
@@ -153,9 +163,9 @@ async function place(order: Cart, method?: DeliveryMethod): Promise<unknown> {
   if ('answer' in ending) return completa_ordine_success(ending.answer, order, method)
   if ('movements' in ending) {
     if (hasLeft) return completa_ordine_success({ isPlaced: true }, order, method)
-    // What she has sent before had been settled already, or is now. This one has still to go.
-    if (!before) return place(order, method)
-    await completa_ordine_success({ isPlaced: true }, recounted({ ...order, prodotti: before.prodotti }))
+    // She has been told of the one before: this one has still to go.
+    if (before && !before.prodotti.length && !isAgain) return place(order, method, true)
+    await completa_ordine_success({ isPlaced: true }, recounted({ ...order, prodotti: before?.prodotti ?? [] }))
     return state.CARRELLO.battute ? ialert(l.earlier_order_arrived) : undefined
   }
   // Who has closed the payment page knows that she has not paid, unless nobody can tell.
@@ -165,7 +175,10 @@ async function place(order: Cart, method?: DeliveryMethod): Promise<unknown> {
 
 /** Every way of sending an order ends here, once the server has answered. */
 async function completa_ordine_success({ isPlaced, text, title }: Answer, order: Cart, method?: DeliveryMethod) {
-  if (!isPlaced) return ialert(text, { title })
+  if (!isPlaced) {
+    await ialert(text, { title })
+    return document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
+  }
   FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
   Object.assign(choices, { addition: '', news: undefined })
   success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
@@ -233,9 +246,10 @@ export async function completa_ordine(): Promise<unknown> {
 
 /** What the last run has sent may have arrived, although nobody has heard of it: then it is no more to be ordered. */
 export async function settleLastOrder() {
-  if (!state.LOGIN || !(await lastSent())) return
+  const isOpen = async () => !!(await lastSent())?.prodotti.length
+  if (!state.LOGIN || !(await isOpen())) return
   await latestOrders()
-  if (await lastSent()) return
+  if (await isOpen()) return
   void ialert(l.last_order_arrived)
   if (!state.CARRELLO.battute) await carrello_hide()
 }

@@ -199,7 +199,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
   news() {
     const { news } = choices
     if (news?.total !== totalsOf(choices, state.CARRELLO).total) return
-    return <Markup class="news scheda" text={news.text} />
+    return <Markup {...{ id: 'order_news' }} class="news scheda" text={news.text} />
   }
 
   content() {
