@@ -219,5 +219,5 @@ test.concurrent('a push leads to its order, whose state is that of now; without 
   await soon(async () => expect(await page.locator('#stato-ordine').textContent()).toBe('Consegnato'))
 
   await show(page, 'ordini_dettaglio.html?id=1', 'Ordine')
-  await page.getByText('Qui non c’è ancora niente').waitFor()
+  await page.locator('.nothing').waitFor()
 })
