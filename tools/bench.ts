@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import { type Browser, chromium, type Page, type Response } from 'playwright-core'
 import { type Backend, createBackend } from '../backend/index'
+import { manyWares } from '../backend/shop/wares'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from './browser.mjs'
 import { buildAll } from './build'
@@ -13,6 +14,7 @@ type Figure = { time: number; ratio: number }
 
 const ROUNDS = 9
 const DISHES = 500
+const WARES = 2000
 const SLOWER = 4
 const PHONE = {
   viewport: { width: 390, height: 844 },
@@ -214,6 +216,15 @@ const openMenu = (count: number) =>
 printTime(`a menu of ${dishes} dishes, its first ones`, await openMenu(1))
 const menu = await openMenu(dishes)
 printTime('all of them', menu, verdict(menu.time, 129, 'ms'))
+
+backend.windows.push(manyWares(WARES))
+printTime(
+  `a shop window of ${WARES} products, its first ones`,
+  await measure(floor, async () => {
+    await openSmall(page)
+    return open(page, 'vetrina.html?id=90', '.ware-tile')
+  }),
+)
 const { scripts, styles } = await firstStart(browser, backend.web())
 print('scripts of the first start in a browser', cell(scripts, 'kB'), verdict(scripts, 90, 'kB'))
 print('its styles', cell(styles, 'kB'))

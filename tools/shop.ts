@@ -29,7 +29,7 @@ export function prepareShop(backend: Backend, app: string) {
   // The first start greets with the shop's pictures, and the "store" of the web version is the installed app.
   shop.opzioni.gallery_guida = 'benvenuto'
   // The home has something new for everybody, and a customer's card opens with the code for the till.
-  shop.opzioni.slider_home = 'vetrina'
+  shop.opzioni.slider_home = shop.negozio === 'lorvani' ? 'offerte_prodotti' : 'vetrina'
   shop.opzioni.hideCardImageInFidelitySection = '1'
   shop.androidUrl = shop.iosUrl = app
   terminal.cardAfter = CARD_AFTER
