@@ -14,7 +14,7 @@ type Figure = { time: number; ratio: number }
 
 const ROUNDS = 9
 const DISHES = 500
-const WARES = 2000
+const WARES = 2_000
 const SLOWER = 4
 const PHONE = {
   viewport: { width: 390, height: 844 },
@@ -109,15 +109,13 @@ function lengthen({ kitchen: { menu } }: Backend, length: number) {
   return menu.reduce((sum, { dishes }) => sum + dishes.length, 0)
 }
 
-/** Loads the guest book by going to its end again and again. */
-async function readGuestBook(page: Page): Promise<number> {
-  await call(page, `app.apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })`, '.guest')
-  return page.evaluate(`(async () => {
+/** Loads a list by going to its end again and again. Answers how many rows it has. */
+const readAll = (page: Page, scroller: string, row: string): Promise<number> =>
+  page.evaluate(`(async () => {
     for (; document.querySelector('.paged-end'); await new Promise(requestAnimationFrame))
-      document.getElementById('page-scroller').scrollTop = 1e9
-    return document.querySelectorAll('.guest').length
+      document.querySelector('${scroller}').scrollTop = 1e9
+    return document.querySelectorAll('${row}').length
   })()`)
-}
 
 /** A tap on a dish of the menu, on a phone that reckons slower than this machine. */
 async function openDish(page: Page, id: number) {
@@ -191,14 +189,27 @@ printTime(
   }),
 )
 
-const rows = await readGuestBook(page)
+/** Until the list stands where it stood: what is far from there follows. */
+const backTo = (row: string) =>
+  measure(floor, async () => {
+    await openSmall(page)
+    return call(page, 'app.apri_briciola({ skipAnimation: true })', row)
+  })
+await call(page, `app.apri_remoto('ospiti.html', 'x', { transition_direction: 'no' })`, '.guest')
+const rows = await readAll(page, '#page-scroller', '.guest')
+printTime(`back to a list of ${rows} rows`, await backTo('.guest'))
+
+backend.windows.push(manyWares(WARES))
+const openWindow = () => open(page, 'vetrina.html?id=90', '.ware-tile')
 printTime(
-  `back to a list of ${rows} rows`,
+  `a shop window of ${WARES} products, its first ones`,
   await measure(floor, async () => {
     await openSmall(page)
-    return call(page, 'app.apri_briciola({ skipAnimation: true })', '.guest', rows)
+    return openWindow()
   }),
 )
+const wares = await readAll(page, '.tabPanel', '.ware-tile')
+printTime(`back to it, with ${wares} of them read`, await backTo('.ware-tile'))
 
 await page.evaluate(`import('app').then(app => app.CartService.requestNewCart(1, 1))`)
 await open(page, 'selforder_catalog.html?catalogId=1', '.dish')
@@ -216,15 +227,6 @@ const openMenu = (count: number) =>
 printTime(`a menu of ${dishes} dishes, its first ones`, await openMenu(1))
 const menu = await openMenu(dishes)
 printTime('all of them', menu, verdict(menu.time, 129, 'ms'))
-
-backend.windows.push(manyWares(WARES))
-printTime(
-  `a shop window of ${WARES} products, its first ones`,
-  await measure(floor, async () => {
-    await openSmall(page)
-    return open(page, 'vetrina.html?id=90', '.ware-tile')
-  }),
-)
 const { scripts, styles } = await firstStart(browser, backend.web())
 print('scripts of the first start in a browser', cell(scripts, 'kB'), verdict(scripts, 90, 'kB'))
 print('its styles', cell(styles, 'kB'))

@@ -1,4 +1,16 @@
-import { defineComponent, markRaw, onBeforeUnmount, onMounted, reactive, ref, toRaw, type VNodeChild, watch } from 'vue'
+import {
+  computed,
+  defineComponent,
+  markRaw,
+  onBeforeUnmount,
+  onMounted,
+  reactive,
+  ref,
+  shallowReactive,
+  toRaw,
+  type VNodeChild,
+  watch,
+} from 'vue'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l } from '../kernel/texts'
 import type { RequestRecord } from '../kernel/types'
@@ -196,6 +208,32 @@ const Row = defineComponent(
  */
 const GROUP = 24
 
+/** A change in one group, or a new one at the end, leaves the others as they are. */
+const Group = defineComponent(
+  <T extends object>(props: Rows<T> & { group: number; isEmpty: boolean }) => {
+    const items = computed<T[]>(before => {
+      const now = props.list.items.slice(props.group * GROUP, (props.group + 1) * GROUP)
+      return now.length === before?.length && now.every((item, i) => item === before[i]) ? before : now
+    })
+    return () => {
+      const { list, group, isEmpty, row } = props
+      const height = list.place.heights[group]
+      return (
+        <div
+          role="none"
+          style={{
+            containIntrinsicBlockSize: height && `auto ${height}px`,
+            minHeight: isEmpty ? `${height}px` : undefined,
+          }}
+        >
+          {!isEmpty && items.value.map(item => <Row key={keyOf(item)} item={item} row={row} />)}
+        </div>
+      )
+    }
+  },
+  { props: ['list', 'row', 'group', 'isEmpty'] },
+)
+
 /** A server that fails is not asked again with every move of a finger. */
 const PAUSE_MS = 1_000
 
@@ -207,6 +245,16 @@ const ShownRows = defineComponent(
     const end = ref<HTMLElement>()
     let scroller = document.documentElement
     const groups = () => [...(box.value?.children ?? [])] as HTMLElement[]
+
+    /** Who comes back sees at once where she was. The rest of a long list follows, what is nearest first. */
+    const distance = (group: number) => Math.abs(group - place.group)
+    const toCome = shallowReactive(new Set([...place.heights.keys()].filter(group => distance(group) > 1)))
+    async function fill() {
+      for (const group of [...toCome].sort((one, other) => distance(one) - distance(other))) {
+        await new Promise(requestAnimationFrame)
+        toCome.delete(group)
+      }
+    }
 
     /** The next page is asked for as soon as the sign at the end comes into view. */
     function check() {
@@ -251,6 +299,7 @@ const ShownRows = defineComponent(
       if (!box.value) return
       scroller = scrollerOf(box.value) ?? scroller
       returnToPlace()
+      void fill()
       scroller.addEventListener('scroll', check, { passive: true })
       observer.observe(scroller)
       // A group has its true height only when the browser has begun to draw it.
@@ -268,15 +317,7 @@ const ShownRows = defineComponent(
       <>
         <div ref={box} class="paged-list" role="list" onFocusin={onFocusin}>
           {Array.from({ length: Math.ceil(list.items.length / GROUP) }, (_, group) => (
-            <div
-              key={group}
-              role="none"
-              style={{ containIntrinsicBlockSize: place.heights[group] && `auto ${place.heights[group]}px` }}
-            >
-              {list.items.slice(group * GROUP, (group + 1) * GROUP).map(item => (
-                <Row key={keyOf(item)} item={item} row={props.row} />
-              ))}
-            </div>
+            <Group key={group} list={list} row={props.row} group={group} isEmpty={toCome.has(group)} />
           ))}
         </div>
         {!list.isComplete && (
