@@ -63,7 +63,7 @@ async function toSummary(page: Page, payment = CASH) {
   await onwards.click()
   await page.locator(`#${payment}`).click()
   await onwards.click()
-  await page.locator('.summary').waitFor()
+  await page.locator('.purchase-summary').waitFor()
 }
 
 const conclude = (page: Page) => page.locator('#pulsante_continua_ordine').click()
@@ -251,7 +251,7 @@ test('a price that has changed is told before it is paid', async ({ open, backen
   const text = await said(page)
   expect(text).toContain('Il totale è ora')
   expect(orders()).toEqual([])
-  await page.locator('.summary .news').getByText('Il totale è ora').waitFor()
+  await page.locator('#order_news').getByText('Il totale è ora').waitFor()
   await send(page)
   await thanks(page)
   const [{ total }] = orders()

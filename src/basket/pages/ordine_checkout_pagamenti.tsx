@@ -187,7 +187,7 @@ export default class OrdineCheckoutPagamenti extends Page {
     if (this.hasFailed) return <Failure reason={{ message: l.cannot_load }} retry={this.controlla_credito_prepagato} />
     if (this.isChecking) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
     return (
-      <div class="payment">
+      <div class="purchase-payment">
         {this.coupons()}
         <section role="radiogroup" aria-labelledby="payment-methods">
           <h3 id="payment-methods">{l.metodo_di_pagamento}</h3>

@@ -204,7 +204,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
 
   content() {
     return (
-      <div class="summary">
+      <div class="purchase-summary">
         {this.news()}
         {this.cart()}
         {this.delivery()}
