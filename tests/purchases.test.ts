@@ -53,7 +53,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await open(kind)
     await show(page, 'ordini.html', 'I miei ordini')
     await page.getByText('Accedi per vedere').waitFor()
-    await signIn(page, customers(backend)[0], kind)
+    await button(page, 'Accedi con la tua e-mail').click()
+    await soon(async () => expect(await urls(page)).toMatch(/ordini\.html login\.html/))
+    const { email, password } = customers(backend)[0]
+    // The web version starts anew, which ends the script.
+    await inApp(page, ({ login }, typed) => void login(typed), { email, password }).catch(() => {})
+    await cards(page).first().waitFor()
 
     await show(page, 'ordini_redirect.html?id=ultimo_ordine', 'I miei ordini')
     await cards(page).first().waitFor()

@@ -7,7 +7,7 @@ import {
   euro,
   kept,
   l,
-  Nothing,
+  NoPurchases,
   option,
   Page,
   type Purchase,
@@ -56,7 +56,7 @@ export default class PurchasePage extends Page<'id'> {
   }
 
   content() {
-    if (this.hasNone) return <Nothing />
+    if (this.hasNone) return <NoPurchases text={l.nothing_here} />
     if (!this.purchase) return undefined
     return (
       <div id="ordine" class="swipeTabs purchases-order">

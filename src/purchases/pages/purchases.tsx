@@ -2,21 +2,15 @@ import {
   apri,
   capitalize,
   cents,
-  controllo_login,
   euro,
-  homeTiles,
   kept,
   l,
-  Nothing,
+  NoPurchases,
   Page,
   PagedRows,
-  Pulsante,
   type PurchaseEntry,
   purchaseList,
   readEntry,
-  run,
-  state,
-  url2Area,
 } from 'app'
 
 /** What the customer has ordered from the shop windows. */
@@ -34,28 +28,12 @@ export default class Purchases extends Page {
 
   content() {
     const { items, isComplete } = this.list
-    if (isComplete && !items.length) return this.nothing()
+    if (isComplete && !items.length) return <NoPurchases text={l.selforder_no_orders_yet} />
     return (
       <div class="purchases">
         <PagedRows list={this.list} row={this.card} />
       </div>
     )
-  }
-
-  private nothing() {
-    if (!state.LOGIN)
-      return (
-        <Nothing text={l.sign_in_to_see_orders}>
-          <Pulsante azione={this.signIn}>{l.log_con_em_pwd}</Pulsante>
-        </Nothing>
-      )
-    const shop = homeTiles().find(({ url }) => url?.startsWith('vetrina'))
-    return <Nothing>{shop && <Pulsante azione={() => run(url2Area(shop))}>{l.order_now}</Pulsante>}</Nothing>
-  }
-
-  private signIn() {
-    state.JS_REDIRECT = { do: 'page', url: 'ordini.html', title: l.my_orders }
-    controllo_login()
   }
 
   private card(entry: PurchaseEntry) {
