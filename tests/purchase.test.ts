@@ -124,6 +124,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   test('who has to sign in, or to say how she can be reached, comes back to her cart', async ({ open, backend }) => {
     openAtNoon(backend)
     const [giulia] = customers(backend)
+    giulia.cellulare = ''
     const page = await open(kind)
     await show(page, 'dove_siamo.html', 'Dove siamo')
     await take(page, 9)
@@ -138,11 +139,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await next(page).waitFor()
     expect(await inApp(page, ({ state }) => state.ultima_area)).toBe('dove_siamo.html')
 
-    await inApp(page, ({ state }) => Object.assign(state.DATI ?? {}, { cellulare: '' }))
     await next(page).click()
     expect(await said(page)).toContain('inserire un indirizzo email e numero di cellulare')
     await page.locator('.inputWarn#cellulare').fill('3331234567')
     await button(page, 'Salva le modifiche').click()
+    // A profile without gaps is worth some points.
+    await said(page)
     await onward(page).click()
     await next(page).waitFor()
   })
@@ -292,7 +294,7 @@ test('an address counts as outside only for the way that does not reach it', asy
   // Lockers stand wherever they are.
   await toAddress('armadietto')
   expect(await isOutside()).toBe(false)
-  await toAddress('bici', 'Viale delle Magnolie 7', '40136')
+  await toAddress('bici', 'Via del Mulino Nuovo 100', '40128')
   expect(await said(page)).toBe('Indirizzo fuori dalla zona di consegna')
   expect(await isOutside()).toBe(true)
   await toAddress('bici', 'Via Zamboni 33')

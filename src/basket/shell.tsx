@@ -13,7 +13,7 @@ import { Area } from '../nav/places'
 import { View } from '../nav/view'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
-import { choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
+import { asksForTime, choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
 import { controllo_conclusione_ordine, settleLastOrder } from './sending'
 import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import { loadCourierArea } from './zones'
@@ -40,8 +40,12 @@ const needsStore = () =>
   option('scelta_negozio') === 'utente' &&
   !state.CARRELLO.negozio
 
+/** The one that she had chosen is no longer offered. */
+const needsTime = () => asksForTime() && choices.times.length > 0 && !choices.time
+
 function pulsante_continua() {
   if (needsStore()) return ialert(l.choose_pickup_store)
+  if (needsTime()) return ialert(l.selforder_pick_timeslot)
   const next = nextStep()
   return next ? goToStep(next) : controllo_conclusione_ordine()
 }
