@@ -81,7 +81,7 @@ const MEATS = page(
   `
   prosciutto            7.80  Prosciutto crudo 24 mesi: Affettato al momento, sottile come va tagliato.
   mortadella            3.60  Mortadella artigianale: Con i pistacchi e senza fretta, cotta venti ore.
-  salame                6.90  Salame rosa: Il dimenticato di Bologna: cotto al vapore, tagliato a mano.
+  salame-rosa           6.90  Salame rosa: Il dimenticato di Bologna: cotto al vapore, tagliato a mano.
   culatello            14.50  Culatello di pianura: Diciotto mesi di nebbia e di cantina.
   prosciutto-intero  1290.00  Prosciutto intero con affettatrice: Un crudo di 36 mesi e la macchina rossa a volano.
   salame-intero        13.80  Salame gentile intero: Grana grossa e un budello che profuma di cantina.
