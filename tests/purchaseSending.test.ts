@@ -5,6 +5,7 @@ import {
   test as appTest,
   button,
   choice,
+  fill,
   home,
   inApp,
   KINDS,
@@ -317,4 +318,37 @@ test('the short way asks for no more than an address', async ({ open, backend })
   await button(page, 'COMPLETA ORDINE').click()
   await thanks(page)
   expect(orders()).toMatchObject([{ storeId: 2, address: 'Via Zamboni 33, Bologna' }])
+})
+
+test('another way of delivery has payments and thanks of its own, and a coupon that is gone is no choice', async ({
+  open,
+  backend,
+}) => {
+  const page = await shopper(open, backend)
+  const { orders } = counter(backend)
+  await toSummary(page)
+  await page.locator('.purchase-summary').getByText('Benvenuto in bottega').waitFor()
+  backend.purchases.vouchers = []
+  await inApp(page, ({ goToStep }) => goToStep('delivery'))
+  await page.locator('#radioconsegnabici').click()
+  await fill(page, { indirizzo_strada: 'Via Zamboni 10', indirizzo_cap: '40126', indirizzo_citta: 'Bologna' })
+  await conclude(page)
+  const payments = page.locator('.purchase-payment [role=radio]')
+  await soon(async () =>
+    expect(await payments.evaluateAll(all => all.map(one => `${one.id} ${one.ariaChecked}`))).toEqual([
+      `${CASH} false`,
+      `${PREPAID} false`,
+    ]),
+  )
+  await page.locator('.purchase-payment .off').waitFor({ state: 'detached' })
+  await conclude(page)
+  await page.locator('#tab_riepilogo_pagamento').getByText('Scegli in che modo preferisci pagare').waitFor()
+  await conclude(page)
+  expect(await said(page)).toBe('Scegli in che modo preferisci pagare il tuo ordine')
+  await page.locator(`#${CASH}`).click()
+  await conclude(page)
+  await send(page)
+  await page.getByText('saliamo in sella').waitFor()
+  // Goods, the way, and cash at the door.
+  expect(orders()).toMatchObject([{ total: 1960 + 350 + 100 }])
 })

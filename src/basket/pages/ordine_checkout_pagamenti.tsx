@@ -104,7 +104,7 @@ export default class OrdineCheckoutPagamenti extends Page {
       this.credit = cents(saldo_credito)
     }
     setFooter('payment', 'buttons')
-    if (choices.payment && this.isPayable(choices.payment)) return
+    if (choices.payment !== PREPAID || this.isPayable(PREPAID)) return
     // The nearest one above it.
     choices.payment = offeredPayments().findLast(one => one !== PREPAID) ?? ''
   }
