@@ -24,7 +24,7 @@ const test = appTest.extend({ shop: 'lorvani' })
 
 const next = (page: Page) => page.locator('#pulsante_continua_ordine')
 const total = async (page: Page) => textOf(page.locator('#carrello_totale'))
-const step = (page: Page) => page.locator('.purchase [aria-current]').textContent()
+const step = (page: Page) => page.locator('.purchase-sheet [aria-current]').textContent()
 const values = (page: Page, ...ids: string[]) =>
   Promise.all(ids.map(id => page.locator(`#indirizzo_${id}`).inputValue()))
 const cart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO)
@@ -113,12 +113,12 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.keyboard.press('Escape')
     expect(await step(page)).toBe('carrello')
     await page.keyboard.press('Escape')
-    await page.locator('.purchase').waitFor({ state: 'detached' })
+    await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
 
     await openCart(page)
     expect((await choices(page)).delivery).toBe('')
     for (const line of ['Pecorino 2', 'Panino']) await button(page, `Rimuovi ${line}`).click()
-    await page.locator('.purchase').waitFor({ state: 'detached' })
+    await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
   })
 
   test('who has to sign in, or to say how she can be reached, comes back to her cart', async ({ open, backend }) => {
@@ -237,7 +237,7 @@ test('a step that does not come can be asked for again, and late options change 
   const undo = backend.fault(/ordine_checkout_riepilogo/, { status: 500 })
   Object.assign(backend.shop.opzioni, { pagamento: '0' })
   await page.locator('#icona_carrello').click()
-  const retry = page.locator('.purchase').getByRole('button', { name: 'Riprova' })
+  const retry = page.locator('.purchase-sheet').getByRole('button', { name: 'Riprova' })
   await retry.waitFor()
   expect(await next(page).count()).toBe(0)
   undo()

@@ -199,8 +199,8 @@ const Checkout = defineComponent(() => {
     { flush: 'post' },
   )
   return () => (
-    <div class="purchase">
-      <button type="button" class="later" onClick={() => carrello_hide()}>
+    <div class="bottom-sheet purchase-sheet">
+      <button type="button" class="band" onClick={() => carrello_hide()}>
         <i class="fa fa-times" /> {l.completa_ordine_piu_tardi}
       </button>
       <div class="sheet">
