@@ -24,10 +24,12 @@ export function movement([daysAgo, kind, importo, store, note = '']: Entry, { sh
   }
 }
 
-/** The movements of every customer, the latest first. */
-const movements = perInstance(
-  to => new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(entry => movement(entry, to))])),
-)
+/** The movements of every customer, the latest first. Their notes tell of dinners, which only the restaurant has. */
+const movements = perInstance(to => {
+  const isRestaurant = to.shop.negozio === 'tarvello'
+  const read = (entry: Entry) => ({ ...movement(entry, to), ...(!isRestaurant && { note: '' }) })
+  return new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(read)]))
+})
 
 export const movementsOf = (token: unknown, to: Instance) => {
   const who = collectorOf(token, to)

@@ -11,7 +11,12 @@ function listed(first: number, text: string, key: 'add' | 'remove') {
   })
 }
 
-/** The sets: 1 for sandwiches, 2 for platters, 3 for hampers, 4 for salads, 5 for what comes from the oven. */
+const WRAPPING = {
+  Confezione: added(11, 'fiocco rosso, carta da regalo 2.00, cassetta di legno 9.50'),
+  'Un pensiero in più': added(21, 'biglietto scritto a mano 1.50, tavoletta di cioccolato 4.90, grappa 16.00'),
+}
+
+/** 1 is for sandwiches, 2 for platters, 3 for mixed hampers, 4 for salads, 5 for the bakery, 6 for other gifts. */
 export const ATTRIBUTES: AttributeSet[] = [
   {
     id: 1,
@@ -34,10 +39,7 @@ export const ATTRIBUTES: AttributeSet[] = [
   {
     id: 3,
     removals: { Dentro: removed(1, 'bottiglia di vino 9.00, dolce 6.00, caffè 4.00') },
-    additions: {
-      Confezione: added(11, 'fiocco rosso, carta da regalo 2.00, cassetta di legno 9.50'),
-      'Un pensiero in più': added(21, 'biglietto scritto a mano 1.50, tavoletta di cioccolato 4.90, grappa 16.00'),
-    },
+    additions: WRAPPING,
   },
   {
     id: 4,
@@ -52,4 +54,5 @@ export const ATTRIBUTES: AttributeSet[] = [
     removals: {},
     additions: { '': added(1, 'tagliata a fette, scaldata, in busta regalo 1.00') },
   },
+  { id: 6, removals: {}, additions: WRAPPING },
 ]

@@ -20,8 +20,9 @@ const HAMPERS = page(
   cesta                64.00  Cesta vegetariana: Formaggi, conserve, pasta e un olio nuovo.
   `,
   {
-    'Cesta della nonna': { pdf: 'ceste.pdf', sold: 389 },
+    'Cesta della nonna': { attributes: 3, pdf: 'ceste.pdf', sold: 389 },
     'Cesta per l’azienda': { pdf: 'ceste.pdf', size: '20 ceste', gallery: ['cesta', 'scatola'] },
+    'Cesta delle feste': { attributes: 3 },
     'Scatola rossa': { offer: { name: 'Dopo le feste', until: inDays(10), price: 3600 } },
     'Buono regalo': {
       attributes: 0,
@@ -36,7 +37,7 @@ const HAMPERS = page(
       },
     },
   },
-  { attributes: 3 },
+  { attributes: 6 },
 )
 
 const BOOKS = page(
