@@ -2,7 +2,21 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { manyWares } from '../backend/shop/wares'
-import { test as appTest, back, button, choice, inApp, KINDS, label, settled, show, soon, textOf, urls } from './app'
+import {
+  test as appTest,
+  back,
+  button,
+  choice,
+  inApp,
+  KINDS,
+  label,
+  said,
+  settled,
+  show,
+  soon,
+  textOf,
+  urls,
+} from './app'
 
 const test = appTest.extend({ shop: 'lorvani' })
 
@@ -171,6 +185,21 @@ test('of two that were put together, the one goes that was meant', async ({ open
   await first.getByRole('button', { name: /^Rimuovi.*senape/ }).click()
   await soon(async () => expect((await cart(page)).articoli).toBe(1))
   expect(await textOf(first)).toContain('+ burro')
+})
+
+test('who comes when no orders are taken is told so once, and may look around', async ({ open, backend }) => {
+  // A minute that is over, or still to come.
+  const hour = String((new Date().getHours() + 12) % 24).padStart(2, '0')
+  Object.assign(backend.shop.opzioni, { orario_disponibile_ordini: { da: `${hour}:00`, a: `${hour}:01` } })
+  const page = await open('web')
+  await show(page, 'vetrina_redirect.html?id=1', 'La bottega')
+  expect(await said(page)).toContain(`${hour}:00 - ${hour}:01`)
+  await tiles(page).first().locator('.ware-name').click()
+  await soon(async () => expect(await urls(page)).toContain('vetrina_prodotto.html'))
+  await back(page)
+  await tiles(page).first().waitFor()
+  await settled(page)
+  expect(await page.locator('.dialog').count()).toBe(0)
 })
 
 test('without prices there is nothing to tap but the product', async ({ open, backend }) => {

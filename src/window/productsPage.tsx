@@ -1,5 +1,4 @@
 import { cartReady, emptyPhoneCart } from '../basket/cart'
-import { ecommerce_check_orario } from '../basket/checks'
 import { forcedStore } from '../basket/choices'
 import { iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
@@ -45,9 +44,12 @@ export abstract class ProductsPage<K extends string = never> extends Page<K> {
   override async onShown() {
     const [shop] = await this.load(Promise.all([shopWindow(this.shopId() ?? ''), cartReady]))
     if (!(await this.live(mayOrderFrom(shop)))) return apri_briciola()
+    this.prepare(shop)
     this.shop = shop
-    if (!this.requestObject.isReturning) ecommerce_check_orario()
   }
+
+  /** Runs before anything is drawn. */
+  protected prepare(_shop: ShopWindow) {}
 
   openProduct({ id }: Product) {
     const address = `vetrina_prodotto.html?vetrina_id=${encodeURIComponent(this.shopId() ?? '')}&id=${encodeURIComponent(id)}`

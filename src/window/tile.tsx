@@ -58,7 +58,7 @@ const Pieces = ({ line, name, hasPrice, leave }: RowProps) => (
 
 /** One that was put together, with what was chosen for it. */
 const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
-  const chosen = chosenIn(line)
+  const chosen = plainText(chosenIn(line))
   return (
     <li>
       <button type="button" aria-label={`${capitalize(l.modifica)}: ${name} ${chosen}`} onClick={() => edit(line)}>
@@ -123,13 +123,13 @@ export const ProductTile = defineComponent({
               </button>
               {stagione && (
                 <small>
-                  {l.teacher}: {stagione}
+                  {l.teacher}: {plainText(stagione)}
                 </small>
               )}
               {descrizione && <Markup class="ware-description" text={descrizione} />}
               {before !== undefined && offerta_nome && (
                 <span class="ware-offer">
-                  {offerta_nome}
+                  {plainText(offerta_nome)}
                   {isForCard && ' (card)'}
                 </span>
               )}

@@ -1,4 +1,14 @@
-import { byToken, PagedList, PagedRows, ProductsPage, SearchBar, setupTabs, type WindowProduct } from 'app'
+import {
+  byToken,
+  ecommerce_check_orario,
+  PagedList,
+  PagedRows,
+  ProductsPage,
+  SearchBar,
+  type ShopWindow,
+  setupTabs,
+  type WindowProduct,
+} from 'app'
 
 /** A shop window: its products stand in tabs, each of which is read when it is first looked at. */
 export default class Vetrina extends ProductsPage<'id'> {
@@ -8,9 +18,9 @@ export default class Vetrina extends ProductsPage<'id'> {
     return this.request.id
   }
 
-  override async onShown() {
-    await super.onShown()
-    const pages = this.shop?.pagine ?? []
+  protected override prepare({ pagine: pages }: ShopWindow) {
+    // Who only comes back knows it already.
+    if (!this.requestObject.isReturning) ecommerce_check_orario()
     const lists = this.kept('lists', () =>
       pages.map(
         ({ id }, index) =>
