@@ -36,6 +36,8 @@ export const PhoneCartStatus = () => (
   </p>
 )
 
+const GONE_MS = 500
+
 const edit = (line: Line) => attributi_show({ line, isInline: true })
 
 type RowProps = { line: Line; name: string; hasPrice: boolean; leave(): void }
@@ -101,9 +103,15 @@ export const ProductTile = defineComponent({
     const add = (price: number) =>
       vetrina_ordina({ ...product.value, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
 
-    /** Keys go on from what is still there. */
-    async function leave() {
+    /** Where a row has gone, its place stays for a moment: a second tap must not take away what comes up there. */
+    const gone = ref(-1)
+    async function leave(row: number) {
+      gone.value = row
+      setTimeout(() => {
+        gone.value = -1
+      }, GONE_MS)
       await nextTick()
+      // Keys go on from what is still there.
       adding.value?.focus({ preventScroll: true })
     }
 
@@ -113,6 +121,11 @@ export const ProductTile = defineComponent({
       const hasPrice = price > 0 && !isOn('nascondi_prezzi')
       const name = plainText(nome)
       const lines = props.shop.inlinecart ? (inCart.get(id) ?? []) : []
+      const rows = lines.map((line, index) => {
+        const Row = hasAttributes(line) ? Choice : Pieces
+        return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={() => leave(index)} />
+      })
+      if (gone.value >= 0) rows.splice(gone.value, 0, <li key="gone" />)
       return (
         <article class="ware-tile scheda">
           <div class="ware-top">
@@ -153,14 +166,7 @@ export const ProductTile = defineComponent({
               </div>
             )}
           </div>
-          {lines.length > 0 && (
-            <ul class="ware-lines">
-              {lines.map((line, index) => {
-                const Row = hasAttributes(line) ? Choice : Pieces
-                return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={leave} />
-              })}
-            </ul>
-          )}
+          {rows.length > 0 && <ul class="ware-lines">{rows}</ul>}
         </article>
       )
     }
