@@ -203,7 +203,7 @@ const Checkout = defineComponent(() => {
       <button type="button" class="band" onClick={() => carrello_hide()}>
         <i class="fa fa-times" /> {l.completa_ordine_piu_tardi}
       </button>
-      <div class="sheet">
+      <div class={['sheet', { loading: !shell.isReady }]}>
         <h2 class="spoken">{capitalize(l.carrello)}</h2>
         <Breadcrumb />
         <div class="middle">{shell.draw()}</div>

@@ -82,7 +82,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     Object.assign(choices, { delivery, method })
     this.settleStore()
     this.settleAddress()
-    if (!delivery) return
+    if (!delivery) return this.forgetTimes()
     if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
     // What else the shop has to offer comes at the courier's times.
     if (method && choices.times.length) return
@@ -129,6 +129,12 @@ export default class OrdineCheckoutSpedizione extends Page {
     const asked = webserviceAsync<{ stima?: unknown }>('ottieniStimaTempoConsegna.php', {}, { json: true })
     const answer = await this.live(asked).catch(() => undefined)
     this.estimate = Number(answer?.responseJSON.stima) || 0
+  }
+
+  private forgetTimes() {
+    this.asks++
+    this.isWaiting = false
+    setFooter('delivery', 'buttons')
   }
 
   /** The times at which she can have her order. Only the newest question counts. */
