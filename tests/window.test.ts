@@ -182,9 +182,9 @@ test('of two that were put together, the one goes that was meant', async ({ open
     for (const [id, line] of state.CARRELLO.prodotti.entries())
       attributi_associa_prodotto(line, [{ id, nome: names[id] ?? '', prezzo: 0.5, prezzo_meno: 0, action: 'add' }])
   })
-  await first.getByRole('button', { name: /^Rimuovi.*senape/ }).click()
+  await first.getByRole('button', { name: /^Rimuovi.*burro/ }).dblclick()
   await soon(async () => expect((await cart(page)).articoli).toBe(1))
-  expect(await textOf(first)).toContain('+ burro')
+  expect(await textOf(first)).toContain('+ senape')
 })
 
 test('who comes when no orders are taken is told so once, and may look around', async ({ open, backend }) => {
