@@ -207,11 +207,24 @@ test('times are those of the last choice, and one that is gone has to be replace
   await next(page).waitFor({ state: 'hidden' })
   await page.locator('#step-delivery').getByRole('button', { name: 'Riprova' }).click()
   await page.locator('#orario_ritiro').waitFor()
+  // A store that has closed keeps nobody from another way.
+  backend.fault(service, { body: '{"esito":false,"errorMessage":"Abbiamo chiuso"}', times: 1 })
+  await page.locator('#scelta_pdv').selectOption('3')
+  await page.getByText('Abbiamo chiuso').waitFor()
+  await page.locator('#radioconsegnacorriere').click()
+  await next(page).waitFor()
+  await page.locator('#radioconsegnaritiro').click()
+  await page.locator('#scelta_pdv').selectOption('2')
+  await page.locator('#orario_ritiro').waitFor()
   const asked = backend.called(service).map(({ fields }) => Object.fromEntries(fields))
   expect(asked.map(({ cart_type, store_id }) => [cart_type, store_id])).toEqual([
     ['2', ''],
     ['4', ''],
     ['4', '2'],
+    ['4', '2'],
+    ['4', '3'],
+    ['2', ''],
+    ['4', ''],
     ['4', '2'],
   ])
 

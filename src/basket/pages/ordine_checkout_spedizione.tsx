@@ -84,8 +84,8 @@ export default class OrdineCheckoutSpedizione extends Page {
     this.settleAddress()
     if (!delivery) return this.forgetTimes()
     if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
-    // What else the shop has to offer comes at the courier's times.
-    if (method && choices.times.length) return
+    // What else the shop has to offer has no times of its own.
+    if (method && choices.time && !this.isWaiting && !this.problem) return
     choices.time = ''
     void this.loadTimes()
   }
@@ -134,6 +134,7 @@ export default class OrdineCheckoutSpedizione extends Page {
   private forgetTimes() {
     this.asks++
     this.isWaiting = false
+    this.problem = ''
     setFooter('delivery', 'buttons')
   }
 
@@ -241,6 +242,8 @@ export default class OrdineCheckoutSpedizione extends Page {
     const { delivery, times, time } = choices
     // Whatever else she has come to change need not wait for it.
     if (this.isWaiting) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
+    // A store may have closed, and another one, or the courier, still be there for her.
+    if (this.problem) return <Failure reason={{ message: this.problem }} retry={this.loadTimes} />
     if (!asksForTime()) return
     const options = times.map(slot => [slot, slot === ASAP ? l.appena_possibile : slot] as const)
     return (
@@ -313,7 +316,6 @@ export default class OrdineCheckoutSpedizione extends Page {
   }
 
   content() {
-    if (this.problem) return <Failure reason={{ message: this.problem }} retry={this.loadTimes} />
     return (
       <div class="delivery" aria-busy={this.isWaiting}>
         {this.methods()}
