@@ -239,6 +239,23 @@ test('times are those of the last choice, and one that is gone has to be replace
   expect([await step(page), (await cart(page)).negozio]).toEqual(['consegna', '2'])
 })
 
+test('another window changes what is in the cart, but not who gets the order', async ({ open, backend, context }) => {
+  openAtNoon(backend)
+  const page = await open('web')
+  await signIn(page, customers(backend)[0], 'web')
+  await take(page, 9)
+  await openCart(page)
+  await toDelivery(page, 'ritiro')
+  await page.locator('#scelta_pdv').selectOption('2')
+  const other = await context.newPage()
+  await other.goto(backend.web('lorvani'))
+  await take(other, 9, 7)
+  await soon(async () => expect(await total(page)).toBe('25,00 €'))
+  expect([await page.locator('#scelta_pdv').inputValue(), (await cart(page)).negozio]).toEqual(['2', '2'])
+  await inApp(other, ({ emptyPhoneCart }) => emptyPhoneCart())
+  await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
+})
+
 test('a step that does not come can be asked for again, and late options change no steps', async ({
   open,
   backend,

@@ -11,6 +11,7 @@ import { headerButton } from '../nav/bar'
 import { hideLayer, type Movement } from '../nav/layer'
 import { apri_briciola } from '../nav/pages'
 import { FacebookEventsService } from '../shop/tracking'
+import { forcedStore } from './choices'
 import {
   type Attribute,
   attributesOf,
@@ -51,8 +52,14 @@ async function restore() {
 /** Whoever changes the cart waits for what the last run has left in it. */
 export const cartReady = restore()
 
-// Another window of the web version has changed it.
-if (!host()) addEventListener('storage', ({ key }) => key === name() && restore())
+// Another window of the web version has changed it. Who gets the order is settled in each window.
+if (!host())
+  addEventListener('storage', async ({ key }) => {
+    if (key !== name()) return
+    const { negozio } = state.CARRELLO
+    await restore()
+    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || negozio
+  })
 
 // The goods stay, but where she lives, and what only she gets, is for nobody else.
 on('customerGone', () => {
