@@ -151,6 +151,7 @@ async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Pro
     fields: {},
     // Whatever is in it: while nobody knows of her last order, no other may come beside it.
     same: [state.DATI?.id],
+    content: order,
     about: '',
     isUnique: true,
     doubt: l.selforder_last_unknown,

@@ -22,6 +22,8 @@ type Open = {
   /** Tell whether the same is asked for again, and by whom, and nothing else: they outlive her visit. */
   segno: string
   chi: string
+  /** The same for what exactly was asked for, where that may be another thing each time. */
+  cosa?: string
   ora: number
 }
 
@@ -76,6 +78,8 @@ type Operation<Answer> = {
   fields: LegacyFields
   /** What makes it the same operation when it is asked for again. */
   same: unknown[]
+  /** What exactly is asked for, where `same` does not tell: only just that goes out under its old name. */
+  content?: unknown
   /** The same for people, as markup. */
   about: string
   /** Whose movements tell of it, if not those of who is signed in. */
@@ -147,11 +151,11 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   const { service, fields, same, about, movements, page, live } = operation
   if (!isConnected() || !navigator.onLine) return { isSent: false, text: '' }
   const isStill = sameCustomer()
-  const [segno, chi] = await whileBlocked(
-    Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id)]),
+  const [segno, chi, cosa] = await whileBlocked(
+    Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id), signOf(operation.content)]),
   )
   const before = await whileBlocked(openOperations().then(all => latest(all, segno, chi)))
-  const open: Open = { richiesta: randomUuid(), segno, chi, ora: Date.now() }
+  const open: Open = { richiesta: randomUuid(), segno, chi, cosa, ora: Date.now() }
 
   if (before) {
     const isOwn = before.chi === chi
@@ -174,7 +178,8 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
       await whileBlocked(keep(before, false))
       return { movements: made }
     }
-    if (isOwn && !made?.length) open.richiesta = before.richiesta
+    const isJustThat = !before.cosa || before.cosa === cosa
+    if (isOwn && isJustThat && !made?.length) open.richiesta = before.richiesta
   }
   const isRepeated = before?.richiesta === open.richiesta
   if (!isRepeated && !((await operation.mayBegin?.()) ?? true)) return undefined

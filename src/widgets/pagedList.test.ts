@@ -60,15 +60,16 @@ test.each([
   expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], [sent, 'a&b=/+ 1', '7'], true])
 })
 
-test.each([JSON.stringify({ elenco: [], paginazione: 'c' }), ''])(
-  'a page without items may be the last: %j',
-  async last => {
-    answers = [JSON.stringify({ elenco: page(1, 2), paginazione: 'b' }), last]
-    const list = new PagedList<Item>('ordine_web.php', { paging: { ...byToken('elenco', null), endsEmpty: true } })
-    for (let call = 0; call < 4; call++) await list.load()
-    expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], [null, 'b'], true])
-  },
-)
+test.each([
+  ['the last', JSON.stringify({ elenco: [], paginazione: 'c' }), [null, 'b'], true],
+  // There a server has lost its thread.
+  ['no page at all, when it is an empty text', '', [null, 'b', 'b', 'b'], false],
+])('a page without items may be %s', async (_, answer, tokens, isComplete) => {
+  answers = [JSON.stringify({ elenco: page(1, 2), paginazione: 'b' }), answer, answer, answer]
+  const list = new PagedList<Item>('ordine_web.php', { paging: { ...byToken('elenco', null), endsEmpty: true } })
+  for (let call = 0; call < 4; call++) await list.load()
+  expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], tokens, isComplete])
+})
 
 test('one request at a time, and after a failure the same page again', async () => {
   const list = new PagedList<Item>('a.php')

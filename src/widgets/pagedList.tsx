@@ -34,7 +34,7 @@ type Paging = {
   keepsRows: boolean
   /** Whether an answer without a list is none. Some services leave it out where there is nothing. */
   needsItems?: boolean
-  /** A page without items is the last one, whatever token it has, and so is an empty text. */
+  /** A page without items is the last one, whatever token it has. In place of the first, an empty text says the same. */
   endsEmpty?: boolean
 }
 
@@ -138,7 +138,9 @@ export class PagedList<T extends object, A extends object = object> {
   }
 
   private withoutJson = ({ status, responseText }: RequestRecord) =>
-    this.paging.endsEmpty && status === 200 && !responseText ? { responseJSON: {} as A } : undefined
+    this.paging.endsEmpty && !this.items.length && status === 200 && !responseText
+      ? { responseJSON: {} as A }
+      : undefined
 
   /** Some services say "false" where they have none. */
   private itemsOf(answer: A): T[] {
