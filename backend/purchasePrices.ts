@@ -237,8 +237,14 @@ export function judge(order: SentOrder, who: Account, to: Instance) {
   if (isSameGoods && sconto_card !== undefined && cents(sconto_card) !== ofCard)
     changes.push(`Lo sconto della tua card è ora di ${money(ofCard)}.`)
 
+  const more = [
+    { name: `Consegna: ${method?.name ?? spedizione?.consegna_nome}`, price: cost },
+    { name: `Pagamento: ${pagamento?.pagamento_nome}`, price: payment },
+    { name: `Coupon: ${voucher?.name}`, price: -ofVoucher },
+    { name: 'Sconto della tua card', price: -ofCard },
+  ].filter(({ price }) => price)
   const judged = {
-    ...{ lines, goods, storeId, isPickup, due, address, voucher, isPrepaid, total },
+    ...{ lines, more, goods, storeId, isPickup, due, address, voucher, isPrepaid, total },
     note: String(note ?? '').trim(),
   }
   /** Who sends it along has seen just these changes. */

@@ -40,7 +40,9 @@ type Item = [id: string, quantity: number, choice?: string]
 /** Fills a cart as the app does: with the products as they come, and "+burrata −burro" for what is chosen. */
 async function cartOf(...items: Item[]): Promise<Cart> {
   const prodotti = items.map(async ([id, qnt, choice = '']) => {
-    const product = readProduct(await read('vetrina.php', { tipo: 'prodotto', prodotto: id }))
+    const page = await read('vetrina.php', { tipo: 'prodotto', prodotto: id })
+    const { car_primaria: first, car_secondaria: second, car_valori: forms } = page
+    const product = readProduct(first ? forms[first.val].list[second.val].prod : page)
     const { nome, miniatura: img, attributi } = product
     const offered: Attribute[] = await read('attributi.php', { id: attributi })
     const chosen = [...choice.matchAll(/([+−])([^+−]+)/g)].map(([, sign, name]) => {

@@ -8,7 +8,7 @@ import { givePoints, spendCredit } from './movements'
 import { ON_THE_WAY } from './orders'
 import { pastPurchases } from './pastPurchases'
 import type { Judged } from './purchasePrices'
-import { type Instance, perInstance } from './registry'
+import { type Instance, perInstance, Refusal } from './registry'
 import { AREAS, COUNTERS, COURIER_AREA, DELIVERIES, VOUCHERS } from './shop/deliveries'
 
 export type PurchaseLine = {
@@ -34,6 +34,8 @@ export type Purchase = {
   storeId: number
   isPickup: boolean
   lines: PurchaseLine[]
+  /** What the total holds besides them. */
+  more?: { name: string; price: number }[]
   /** In cents. */
   total: number
   /** Where it is brought, on one line. */
@@ -50,6 +52,8 @@ export const purchases = perInstance(to => ({
   vouchers: structuredClone(VOUCHERS),
   /** By customer and voucher: "1001 2". */
   usedVouchers: new Set<string>(),
+  /** The names of orders that are no longer wanted, wherever they are. */
+  replaced: new Set<string>(),
   /** How long an order takes that is wanted at once. */
   minutes: 45,
   /** The latest last. */
@@ -68,6 +72,13 @@ export function findPurchase(id: string | undefined, who: Account | undefined, t
 
 export const takenBefore = (richiesta: string, who: Account, to: Instance) =>
   !!richiesta && purchasesOf(who, to).some(one => one.richiesta === richiesta)
+
+/** Of an order and the one whose place it takes, because that had not arrived, only the first to come counts. */
+export function checkOthers(richiesta: string, precedente: string, who: Account, to: Instance) {
+  if (purchases(to).replaced.has(richiesta)) throw new Refusal('Un altro ordine ha preso il posto di questo.')
+  if (takenBefore(precedente, who, to))
+    throw new Refusal('Intanto è arrivato il tuo ordine di prima: questo non è partito.')
+}
 
 export const vouchersOf = (who: Account | undefined, to: Instance) =>
   who ? purchases(to).vouchers.filter(({ id }) => !purchases(to).usedVouchers.has(`${who.id} ${id}`)) : []
@@ -101,9 +112,10 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
 }
 
 /** From here on an order is the shop's. */
-export function takePurchase(judged: Judged, richiesta: string, who: Account, to: Instance) {
+export function takePurchase(judged: Judged, richiesta: string, precedente: string, who: Account, to: Instance) {
   const { voucher, isPrepaid, goods, note, ...order } = judged
   const at = purchases(to)
+  if (precedente) at.replaced.add(precedente)
   const time = kitchen(to).now()
   const id = nextId()
   at.list.push({ ...order, id, customer: who.id, richiesta, time, notes: note ? [{ time, text: note }] : [] })

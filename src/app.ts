@@ -44,7 +44,6 @@ export {
   ecommerceCheckSpesaMinima,
   ecommerceShowSpesaMinimaAlert,
 } from './basket/checks'
-export { Choice as PurchaseChoice } from './basket/choice'
 export {
   asksForTime,
   boxOf,
@@ -514,7 +513,7 @@ export { choosePhoto, PhotoCrop } from './profile/photoChoice'
 export { Conversation } from './purchases/conversation'
 export { readPurchase } from './purchases/notes'
 export { NoPurchases } from './purchases/nothing'
-export { type Purchase, type PurchaseEntry, purchaseList, readEntry } from './purchases/purchase'
+export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList, readEntry } from './purchases/purchase'
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
@@ -580,6 +579,7 @@ export {
 export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
 export { Pulsante } from './widgets/pulsante'
+export { Radio, Radios } from './widgets/radios'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
@@ -595,5 +595,6 @@ export {
   type ShopWindow,
   shopWindow,
 } from './window/products'
-export { mayOrderFrom, ProductsPage } from './window/productsPage'
+export { ProductsPage } from './window/productsPage'
 export { SearchBar } from './window/search'
+export { mayOrderFrom } from './window/stores'

@@ -68,6 +68,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     open,
     backend,
   }) => {
+    backend.shop.opzioni.useAdvancedVariationPicker = ''
     const page = await open(kind)
     await show(page, 'vetrina_prodotto.html?vetrina_id=2&id=2101', 'Dettaglio')
     await button(page, '+').click()
@@ -111,8 +112,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
-test('with headings, what is in a product stands before what can come to it', async ({ open, backend }) => {
-  backend.shop.opzioni.useAdvancedVariationPicker = '1'
+test('with headings, what is in a product stands before what can come to it', async ({ open }) => {
   const page = await open('app')
   await show(page, 'vetrina_prodotto.html?vetrina_id=2&id=2101', 'Dettaglio')
   await order(page)

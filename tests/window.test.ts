@@ -59,14 +59,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(await textOf(tile(page, 'Pecorino di fossa'))).toContain('15,80 €')
     expect(await page.locator('#external_content [role=status]').textContent()).toContain('Carrello: 2, 15,80')
     await pieces.getByRole('button', { name: '+' }).click()
-    await add(page, 'Parmigiano Reggiano').click()
+    await add(page, 'Parmigiano Reggiano, 24 mesi, 300 g').click()
     expect(await cart(page)).toMatchObject({
-      lines: ['3 Pecorino di fossa', '1 Parmigiano Reggiano'],
+      lines: ['3 Pecorino di fossa', '1 Parmigiano Reggiano, 24 mesi, 300 g'],
       totale: 30.6,
       battute: 2,
       articoli: 4,
     })
-    const less = tile(page, 'Parmigiano Reggiano').getByRole('button', { name: '−' })
+    const less = tile(page, 'Parmigiano Reggiano, 24 mesi, 300 g').getByRole('button', { name: '−' })
     await less.click()
     await less.waitFor({ state: 'detached' })
     expect((await cart(page)).lines).toEqual(['3 Pecorino di fossa'])

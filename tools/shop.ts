@@ -31,8 +31,6 @@ export function prepareShop(backend: Backend, app: string) {
   // The home has something new for everybody, and a customer's card opens with the code for the till.
   shop.opzioni.slider_home = shop.negozio === 'lorvani' ? 'offerte_prodotti' : 'vetrina'
   shop.opzioni.hideCardImageInFidelitySection = '1'
-  // What can be added to a sandwich stands in sections.
-  shop.opzioni.useAdvancedVariationPicker = '1'
   shop.androidUrl = shop.iosUrl = app
   terminal.cardAfter = CARD_AFTER
   keepOpen(backend)

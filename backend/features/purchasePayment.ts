@@ -3,13 +3,13 @@ import { type Account, accounts, customerOf } from '../accounts'
 import { nameOf } from '../kitchen'
 import { money } from '../prices'
 import { judge, readOrder, type SentOrder } from '../purchasePrices'
-import { takenBefore, takePurchase } from '../purchases'
+import { checkOthers, takenBefore, takePurchase } from '../purchases'
 import { type Instance, legacy, perInstance, Refusal } from '../registry'
 import { escaped } from '../web'
 import { bankPage, cancelled } from './bank'
 
 /** An order that waits for its money. */
-type Pending = { order: SentOrder; customer: Account['id']; richiesta: string; sign: string }
+type Pending = { order: SentOrder; customer: Account['id']; richiesta: string; precedente: string; sign: string }
 
 const pending = perInstance(() => new Map<string, Pending>())
 
@@ -17,10 +17,10 @@ const PAGE = 'ordine_checkout_paypal_1.2.php'
 const paid = () => bankPage('Pagamento riuscito', '<script>location.replace("chiudi.html")</script>')
 
 /** Shows what the order costs now, whatever the customer has seen before. */
-function question(order: SentOrder, who: Account, richiesta: string, to: Instance) {
+function question(order: SentOrder, who: Account, richiesta: string, precedente: string, to: Instance) {
   const { judged, changes, sign } = judge(order, who, to)
   const key = randomUUID()
-  pending(to).set(key, { order, customer: who.id, richiesta: richiesta || key, sign })
+  pending(to).set(key, { order, customer: who.id, richiesta: richiesta || key, precedente, sign })
   const lines = judged.lines.map(
     ({ name, choice, quantity, price }) =>
       `<dt>${quantity} × ${escaped(`${name} ${choice}`)}<dd>${money(price * quantity)}`,
@@ -39,19 +39,20 @@ ${changes.map(change => `<p><b>${escaped(change)}</b></p>`).join('')}
 }
 
 /** Stands for the page where customers pay from their account elsewhere. Its end is the order's beginning. */
-legacy(PAGE, ({ account, carrello, token, richiesta = '', chiave = '' }, to, { method }) => {
+legacy(PAGE, ({ account, carrello, token, richiesta = '', precedente = '', chiave = '' }, to, { method }) => {
   const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
   const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : customerOf(token, to)
   if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
   if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
   try {
+    checkOthers(waiting?.richiesta ?? richiesta, waiting?.precedente ?? precedente, who, to)
     if (!waiting) {
       if (!account || account !== to.shop.opzioni.id_paypal) return cancelled('Questo conto non è del negozio.')
-      return question(readOrder(carrello), who, richiesta, to)
+      return question(readOrder(carrello), who, richiesta, precedente, to)
     }
     const { judged, sign } = judge(waiting.order, who, to)
-    if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, to)
-    takePurchase(judged, waiting.richiesta, who, to)
+    if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, waiting.precedente, to)
+    takePurchase(judged, waiting.richiesta, waiting.precedente, who, to)
     return paid()
   } catch (error) {
     if (!(error instanceof Refusal)) throw error

@@ -4,6 +4,7 @@ import { dayOf, kitchen, nameOf, storeOf, timeOf } from '../kitchen'
 import { money } from '../prices'
 import { CLOSED, judge, PAYPAL, readOrder } from '../purchasePrices'
 import {
+  checkOthers,
   findPurchase,
   notesOf,
   type Purchase,
@@ -65,10 +66,11 @@ legacy('carrello_coupon.php', ({ token }, to) => ({
 }))
 
 /** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
-function send({ token, json_ordine, richiesta = '', accettato }: Fields, to: Instance) {
+function send({ token, json_ordine, richiesta = '', precedente = '', accettato }: Fields, to: Instance) {
   const who = customerOf(token, to)
   if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
   if (takenBefore(richiesta, who, to)) return 'ok'
+  checkOthers(richiesta, precedente, who, to)
   const order = readOrder(json_ordine)
   if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine va pagato con PayPal.')
   const { judged, changes, sign } = judge(order, who, to)
@@ -76,7 +78,7 @@ function send({ token, json_ordine, richiesta = '', accettato }: Fields, to: Ins
     const now = `Il totale è ora <b>${money(judged.total)}</b>. Se va bene così, invia di nuovo l’ordine.`
     return { message: [...changes.map(escaped), now].join('<br>'), queryStringAddition: `&accettato=${sign}` }
   }
-  takePurchase(judged, richiesta, who, to)
+  takePurchase(judged, richiesta, precedente, who, to)
   return 'ok'
 }
 
@@ -121,9 +123,13 @@ function detailsOf({ token, dettaglio }: Fields, to: Instance) {
     ...{ id: String(one.id), num_ordine: String(one.id), negozioNome: nameOf(to, one.storeId) },
     ...{ data: `${dateOf(one.time)} ${timeOf(one.time)}`, totale: amount(one.total), richiesta: one.richiesta },
     stati: stepsOf(one, to).map(({ at, name }) => ({ data: `${dateOf(at)} ${timeOf(at)}`, stato: name })),
-    carrello: one.lines.map(({ id, name, picture, choice, quantity, price }) => ({
-      ...{ id, nome: name, img: picture, attributi: choice, qnt: String(quantity), prezzo: amount(price) },
-    })),
+    carrello: [
+      ...one.lines.map(({ id, name, picture, choice, quantity, price }) => ({
+        ...{ id, nome: name, img: picture, attributi: choice, qnt: String(quantity), prezzo: amount(price) },
+      })),
+      // Goods alone would not make up the total.
+      ...(one.more ?? []).map(({ name, price }) => ({ id: '', nome: name, img: '', qnt: '1', prezzo: amount(price) })),
+    ],
     note: [...new Set(notes.map(({ day }) => day))].map(data => ({
       data,
       note: notes.filter(({ day }) => day === data).map(({ day: _, ...note }) => note),

@@ -8,6 +8,7 @@ import {
   articleRecord,
   attributeSets,
   findArticle,
+  firstArticle,
   pictureOf,
   variantsOf,
   windows,
@@ -16,12 +17,12 @@ import {
 const CHUNK = 20
 
 /** The token of what follows is the number of its chunk; "1" is the first one. */
-function chunkOf(wares: Ware[], id: number, token: string | undefined, to: Instance) {
+function chunkOf(wares: Ware[], window: ShopWindow, id: number, token: string | undefined, to: Instance) {
   const chunk = Math.max(1, Math.trunc(Number(token)) || 1)
   const end = chunk * CHUNK
   return {
     id: String(id),
-    prodotti: wares.slice(end - CHUNK, end).map(ware => articleRecord(ware, to)),
+    prodotti: wares.slice(end - CHUNK, end).map(ware => articleRecord(firstArticle(ware, window), to)),
     paginazione: end < wares.length ? String(chunk + 1) : 'no',
   }
 }
@@ -61,7 +62,8 @@ function productRecord(article: Article, to: Instance) {
   const all = variants.flatMap(({ first, seconds }) => seconds.map(one => ({ first, ...one })))
   const chosen = all.find(one => one.article.id === article.id) ?? all[0]
   return {
-    ...details(article, to),
+    // What belongs to one variant alone stands with it.
+    ...details(base.variants ? { ...base, id: String(base.id), window, base } : article, to),
     autore: author ?? '',
     taglia: size ?? '',
     venduto: sold === undefined ? '' : String(sold),
@@ -92,11 +94,11 @@ legacy('vetrina.php', ({ tipo, vetrina, pagina, prodotto, cerca = '', paginazion
       cerca: window.searchHint,
       anteprima: window.preview,
     }
-  if (tipo === 'cerca' && window) return chunkOf(search(window, cerca), window.id, paginazione, to)
-  const page = windows(to)
-    .flatMap(({ pages }) => pages)
-    .find(({ id }) => sameId(id, pagina))
-  if (tipo === 'pagina' && page) return chunkOf(page.wares, page.id, paginazione, to)
+  if (tipo === 'cerca' && window) return chunkOf(search(window, cerca), window, window.id, paginazione, to)
+  if (tipo === 'pagina')
+    for (const window of windows(to))
+      for (const { id, wares } of window.pages)
+        if (sameId(id, pagina)) return chunkOf(wares, window, id, paginazione, to)
   const article = tipo === 'prodotto' && findArticle(prodotto, to)
   return article ? productRecord(article, to) : ''
 })

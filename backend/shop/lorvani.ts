@@ -134,7 +134,8 @@ export function lorvani(url: string): Gruppo {
       // "2" shows the products without selling them; `nascondi_prezzi: '1'` keeps their prices to the shop.
       prodotti_ordinabili: '1',
       // At "1" what can be added to a product stands in sections.
-      useAdvancedVariationPicker: '',
+      // What can be added to a sandwich stands in sections, apart from what is in it.
+      useAdvancedVariationPicker: '1',
       automaticallyOpenCartAfterProductAdded: '',
       // In euros. `orario_disponibile_ordini: { da: '08:00', a: '20:00' }` would take orders within these hours only.
       spesa_minima: '10',

@@ -37,13 +37,16 @@ addState(() => ({ CARRELLO: emptyCart() }))
 
 const name = () => `carrello_${state.AREA_CLIENTI}`
 /** Not among the customer's own files: what is in a cart stays when she signs out. */
-const FOLDER = 'cart'
+export const FOLDER = 'cart'
 
 /** Keeps the cart after every change. Its totals follow from its lines. */
 export function SALVA_CARRELLO() {
   recounted(state.CARRELLO)
   return keepText(name(), JSON.stringify(state.CARRELLO), FOLDER).catch(console.warn)
 }
+
+/** What is in it now is not there after a restart, unless it changes before. */
+export const forgetKeptCart = () => keepText(name(), '', FOLDER).catch(console.warn)
 
 async function restore() {
   state.CARRELLO = readCart(parseJson(await keptText(name(), FOLDER)))
@@ -111,6 +114,7 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
   if (needsChoice && !chosen) return attributi_show({ ware, adding })
 
   const cart = state.CARRELLO
+  const store = negozio === '0' ? undefined : negozio
   const before = mode === 'inline' && !needsChoice ? linesOf(cart, ware.id)[0] : undefined
   if (before) before.qnt++
   else {
@@ -123,11 +127,12 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
       qnt,
       attributi: needsChoice ? attributi : '',
       ...attributesOf(chosen ?? []),
+      negozio: store,
     })
     FacebookEventsService.addToCart({ content_name: nome, value: prezzo })
   }
   // What only one store has is not for another, whatever comes to it.
-  if (negozio && negozio !== '0') cart.negozio_forzato = negozio
+  if (store) cart.negozio_forzato = store
   SALVA_CARRELLO()
 
   if (mode === 'inline') return needsChoice && attributi_show({ line: cart.prodotti.at(-1), isInline: true })
@@ -150,6 +155,7 @@ export function carrello_canc(line: Line) {
   prodotti.splice(at, 1)
   // Nothing is left that would belong to a store.
   if (!prodotti.length) return emptyPhoneCart()
+  if (line.negozio) state.CARRELLO.negozio_forzato = prodotti.findLast(({ negozio }) => negozio)?.negozio
   SALVA_CARRELLO()
 }
 

@@ -113,8 +113,9 @@ export const paymentCost = (chosen: Chosen): number =>
 export const chosenCoupon = ({ coupons }: Pick<Choices, 'coupons'>, { coupon }: Cart) =>
   coupons.find(({ id }) => sameId(id, coupon))
 
-/** An amount with a comma counts up to it, as it does for the server. */
-export function couponDiscount({ sconto }: Pick<CartCoupon, 'sconto'>, cart: Cart): number {
+/** A coupon may be for larger carts only. An amount with a comma counts up to it, as it does for the server. */
+export function couponDiscount({ sconto, spesa_minima }: CartCoupon, cart: Cart): number {
+  if (goodsOf(cart) < cents(spesa_minima)) return 0
   const value = Number.parseFloat(sconto) || 0
   return sconto.trim().endsWith('%') ? partOf(goodsOf(cart), value) : cents(value)
 }

@@ -25,6 +25,8 @@ export type Line = {
   attributi_elenco: (string | null)[]
   /** Of one, for all that is added and left out. */
   prezzo_attributi: number
+  /** The only store that has it, if there is one. */
+  negozio?: string
 }
 
 export type Cart = {

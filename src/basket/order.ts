@@ -1,5 +1,5 @@
 import { capitalize } from '../kernel/format'
-import { getComposedString, isOn, l, option } from '../kernel/texts'
+import { getComposedString, l, option } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
 import {
   asksForTime,
@@ -10,6 +10,7 @@ import {
   chosenCoupon,
   courierName,
   deliveryCost,
+  forcedStore,
   isAddressComplete,
   offeredPayments,
   PICKUP,
@@ -18,7 +19,7 @@ import {
   totalsOf,
 } from './choices'
 import { type Cart, goodsOf } from './lines'
-import type { Step } from './steps'
+import { type Step, steps } from './steps'
 
 /** With a comma and without points: every reader takes it for the same. */
 const inEuros = (amount: number) => (amount ? (amount / 100).toFixed(2).replace('.', ',') : '')
@@ -55,7 +56,8 @@ export function orderOf(cart: Cart): Cart {
   const discount = cardDiscount(choices, cart)
   return {
     ...cart,
-    negozio: option('scelta_negozio') === 'default' ? option('scelta_negozio_default') : cart.negozio,
+    negozio:
+      forcedStore(cart) || (option('scelta_negozio') === 'default' && option('scelta_negozio_default')) || cart.negozio,
     coupon: chosenCoupon(choices, cart)?.id ?? '',
     sconto_card: (discount?.amount ?? 0) / 100,
     sconto_card_nome: discount?.name ?? '',
@@ -77,9 +79,9 @@ const missingField = ({ address }: Pick<Choices, 'address'>) =>
 /** The step that she has gone past without a choice. */
 export function missingChoice(): Lack | undefined {
   const { delivery, payment } = choices
-  if (isOn('consegna') && !delivery) return { text: l.choose_delivery, step: 'delivery' }
+  if (steps.all.includes('delivery') && !delivery) return { text: l.choose_delivery, step: 'delivery' }
   const isPayable = !!payment && offeredPayments().includes(payment)
-  return isOn('pagamento') && !isPayable ? { text: l.choose_payment, step: 'payment' } : undefined
+  return steps.all.includes('payment') && !isPayable ? { text: l.choose_payment, step: 'payment' } : undefined
 }
 
 /** Everything else that an order lacks. */

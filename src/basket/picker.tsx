@@ -100,7 +100,7 @@ const Picker = defineComponent({
     )
 
     function list(all: AttributeGroup[]) {
-      if (!all.some(group => group.attributes.length)) return <Nothing />
+      if (!all.some(group => group.attributes.length)) return <Nothing text={l.nothing_here} />
       let index = 0
       return all.map(({ heading, title, attributes, isRemovable }) => (
         <section>

@@ -8,20 +8,20 @@ import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { inputWarn, whileBlocked } from '../kernel/guard'
 import { type LegacyFields, webservice_componi, webserviceAsync } from '../kernel/legacy'
-import { emit, on } from '../kernel/signals'
+import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { deepClone, parseJson } from '../kernel/util'
 import { apri, success_text } from '../nav/pages'
 import { paypalConfigurato } from '../shop/paypal'
 import { FacebookEventsService } from '../shop/tracking'
-import { carrello_hide, SALVA_CARRELLO } from './cart'
+import { carrello_hide, FOLDER, forgetKeptCart, SALVA_CARRELLO } from './cart'
 import { ecommerce_check_orario, orderingHours } from './checks'
 import { choices, type DeliveryMethod, totalsOf } from './choices'
 import { type Cart, type Line, recounted, withoutLines } from './lines'
 import { type Lack, lacksOf, missingChoice, orderOf } from './order'
 import { signInToOrder } from './signIn'
-import { goToStep } from './steps'
+import { goToStep, steps } from './steps'
 import { zoneChecked } from './zones'
 
 const SERVICE = 'ordine_web.php'
@@ -38,29 +38,27 @@ const SENT = 'ordine_inviato'
 /** For a full disk. */
 let unkept: Sent | undefined
 
-on('customerGone', () => {
-  unkept = undefined
-})
-
 async function lastSent(): Promise<Sent | undefined> {
-  const kept = unkept ?? parseJson<Sent>(await keptText(SENT))
+  const kept = unkept ?? parseJson<Sent>(await keptText(SENT, FOLDER))
   return Array.isArray(kept?.prodotti) ? kept : undefined
 }
 
 async function noteSent(now?: Sent) {
-  unkept = undefined
-  await keepText(SENT, now ? JSON.stringify(now) : '').catch(() => {
-    unkept = now
-  })
+  const text = now ? JSON.stringify(now) : ''
+  await keepText(SENT, text, FOLDER).catch(console.warn)
+  const isKept = (await keptText(SENT, FOLDER)) === text
+  unkept = isKept ? undefined : now
+  // After a restart nobody would know that it has left: then it must not lie in the cart any more.
+  if (!isKept) await forgetKeptCart()
 }
 
 /** Takes what has been ordered out of the cart. What has come into it since then stays. */
-async function takeFromCart() {
-  const sent = await lastSent()
-  if (!sent?.prodotti.length) return
-  state.CARRELLO = withoutLines(state.CARRELLO, sent.prodotti)
+async function takeFromCart({ richiesta, prodotti }: Sent) {
+  if (!prodotti.length) return
+  state.CARRELLO = withoutLines(state.CARRELLO, prodotti)
   await SALVA_CARRELLO()
-  await noteSent({ ...sent, prodotti: [] })
+  // Another window may have sent something else since.
+  if ((await lastSent())?.richiesta === richiesta) await noteSent({ richiesta, prodotti: [] })
 }
 
 type Entry = { titolo: string; data: string; totale: string; negozioNome: string; richiesta?: string }
@@ -71,8 +69,8 @@ async function latestOrders(): Promise<Movement[]> {
   const text = record.responseText.trim()
   const elenco = text ? parseJson<{ elenco?: Entry[] }>(text)?.elenco : []
   if (!Array.isArray(elenco)) throw record
-  const { richiesta } = (await lastSent()) ?? {}
-  if (richiesta && elenco.some(one => one.richiesta === richiesta)) await takeFromCart()
+  const sent = await lastSent()
+  if (sent && elenco.some(({ richiesta }) => richiesta === sent.richiesta)) await takeFromCart(sent)
   return elenco.map(({ titolo, data, totale, negozioNome, richiesta }) => ({
     ...{ data, tipo: titolo, negozio: negozioNome, punti: 0, importo: totale, tipo_verb: '' },
     richiesta,
@@ -94,7 +92,7 @@ function readAnswer(responseText: string): Answer | undefined {
     return { isPlaced: false, text: [l.no_orders_now, hours].filter(Boolean).join('\n'), title: l.opening_hours }
   }
   const refusal = parseJson<{ message?: string; queryStringAddition?: string }>(text)
-  if (!refusal || typeof refusal !== 'object') return undefined
+  if (!refusal?.message && !refusal?.queryStringAddition) return undefined
   const message = refusal.message || l.order_refused
   if (refusal.queryStringAddition) {
     choices.addition = refusal.queryStringAddition
@@ -130,19 +128,22 @@ async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Pro
   const before = await whileBlocked(lastSent())
   let hasLeft = false
   let isClosed = false
+  /** The one whose place this takes. It counts again when this one has not come anywhere. */
+  let replaced: Sent | undefined
 
   async function send(asked: LegacyFields): Promise<Answer> {
     const richiesta = String(asked.richiesta)
     hasLeft = true
+    replaced = asked.precedente ? before : undefined
     await noteSent({ richiesta, prodotti: order.prodotti })
     const sending = isPaypal ? payAtPaypal(order, account, asked) : sendToShop(order, asked)
     const answer = await sending.catch(failure => {
       isClosed = !!failure?.data?.closed
       throw failure
     })
-    if (answer.isPlaced) await takeFromCart()
-    // A refusal is of the repeat: the first may still be on its way.
-    else if (before?.richiesta !== richiesta) await noteSent()
+    if (answer.isPlaced) await takeFromCart({ richiesta, prodotti: order.prodotti })
+    // A refusal is of the repeat: the first may still be on its way, as may be the one before this.
+    else if (before?.richiesta !== richiesta) await noteSent(replaced)
     return answer
   }
 
@@ -169,8 +170,9 @@ async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Pro
     await completa_ordine_success({ isPlaced: true }, recounted({ ...order, prodotti: before?.prodotti ?? [] }))
     return state.CARRELLO.battute ? ialert(l.earlier_order_arrived) : undefined
   }
+  if (replaced && ending.isMissing) await noteSent(replaced)
   // Who has closed the payment page knows that she has not paid, unless nobody can tell.
-  if (isPaypal && ending.isSent && (ending.isMissing || !isClosed)) return
+  if (isPaypal && ending.isSent && (ending.isMissing || !isClosed)) return settleLastOrder()
   return completa_ordine_fail(ending)
 }
 
@@ -178,6 +180,8 @@ async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Pro
 async function completa_ordine_success({ isPlaced, text, title }: Answer, order: Cart, method?: DeliveryMethod) {
   if (!isPlaced) {
     await ialert(text, { title })
+    // It may have been refused for the sake of the one before.
+    await settleLastOrder().catch(console.warn)
     return document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
   }
   FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
@@ -213,7 +217,7 @@ async function completa_ordine_fail({
 /** Leads to what is missing, and says so. */
 async function leadTo(lacks: Lack[]) {
   const [{ step, field = '' }] = lacks
-  goToStep(step)
+  if (step !== steps.now) goToStep(step)
   await nextTick()
   const at = document.getElementById(field)
   if (at instanceof HTMLInputElement) inputWarn(at)

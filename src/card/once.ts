@@ -69,6 +69,10 @@ async function signOf(...what: unknown[]) {
   return Array.from(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))).join()
 }
 
+/** Of all windows one at a time, where browsers know of each other. */
+const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
+  navigator.locks ? (navigator.locks.request(FILE, work) as Promise<T>) : work()
+
 /** Everybody waits at the counter meanwhile. */
 const PATIENCE_MS = 8_000
 const SETTLE_MS = 2_000
@@ -156,6 +160,8 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   )
   const before = await whileBlocked(openOperations().then(all => latest(all, segno, chi)))
   const open: Open = { richiesta: randomUuid(), segno, chi, cosa, ora: Date.now() }
+  /** What this one is instead of, should it still be on its way. */
+  let precedente: string | undefined
 
   if (before) {
     const isOwn = before.chi === chi
@@ -180,16 +186,26 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     }
     const isJustThat = !before.cosa || before.cosa === cosa
     if (isOwn && isJustThat && !made?.length) open.richiesta = before.richiesta
+    else if (made && !made.length) precedente = before.richiesta
   }
   const isRepeated = before?.richiesta === open.richiesta
   if (!isRepeated && !((await operation.mayBegin?.()) ?? true)) return undefined
 
+  /** Another window may have begun the same at this very moment. */
+  const isFirst = await whileBlocked(
+    inTurn(async () => {
+      if (latest(await openOperations(), segno, chi)?.richiesta !== before?.richiesta) return false
+      await keep(open, true)
+      return true
+    }),
+  )
+  if (!isFirst) return doOnce(operation)
+
   async function send(): Promise<Ending<Answer>> {
-    await keep(open, true)
     if (before?.chi === chi && !isRepeated) await keep(before, false)
     try {
       // Browsers send again by themselves what a broken line has swallowed: that is no repeat.
-      const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid() }
+      const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid(), precedente }
       const answer = await (operation.send?.(asked) ??
         webserviceAsync<Answer>(service, asked, { json: true }).then(({ responseJSON }) => responseJSON))
       const outcome = operation.outcomeOf(answer)

@@ -11,6 +11,7 @@ import { sameId } from '../kernel/util'
 import { Chips } from '../widgets/chips'
 import { TextField } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
+import { Radio, Radios } from '../widgets/radios'
 import type { CheckoutAddOns } from './addOns'
 import { METHOD } from './deliveryMethods'
 import { type Draft, totalOf } from './draft'
@@ -72,30 +73,24 @@ type Choices<T> = { screen: CheckoutAddOns; title: string; entries?: T[]; chosen
 /** One of several, each on a card of its own. */
 function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = [], chosen, choose }: Choices<T>) {
   return (
-    <div role="radiogroup" aria-label={title}>
+    <Radios title={title}>
       <h2>{title}</h2>
       {entries.map(entry => {
         const { valid = true, rejectionReason } = entry as Partial<DeliveryMethod>
         const isShown = screen.looksChosen(entry, entries, entry === chosen)
         return (
-          <button
+          <Radio
             key={entry.id}
-            type="button"
-            class="choice scheda"
-            role="radio"
-            aria-checked={isShown}
+            isChosen={isShown}
             disabled={!valid}
-            onClick={() => choose(entry)}
+            note={rejectionReason}
+            choose={() => choose(entry)}
           >
-            <i class={isShown ? 'fa fa-check-circle' : 'fa fa-circle-o'} />
-            <span>
-              {entry.description}
-              <small class="reason">{rejectionReason}</small>
-            </span>
-          </button>
+            {entry.description}
+          </Radio>
         )
       })}
-    </div>
+    </Radios>
   )
 }
 

@@ -84,7 +84,7 @@ export const Conversation = defineComponent({
               {!all.length && <p class="note-none">{l.no_notes_yet}</p>}
               {all.map(({ data, note }, index) => (
                 <section key={index}>
-                  <h3 id={index === all.length - 1 ? 'data_comune' : undefined}>{data}</h3>
+                  <h2 id={index === all.length - 1 ? 'data_comune' : undefined}>{data}</h2>
                   {note.map(one => (
                     <Bubble note={one} onFailed={nota_errore} />
                   ))}

@@ -1,7 +1,9 @@
 import { webserviceAsync } from '../kernel/legacy'
 import { list, number, optional, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
-import { cents } from '../kernel/util'
+import { l } from '../kernel/texts'
+import type { RequestRecord } from '../kernel/types'
+import { cents, exception } from '../kernel/util'
 
 /** A product as lists tell of it. Its amounts are in euros. */
 export type Product = {
@@ -77,7 +79,11 @@ const VETRINE = new Map<string, ShopWindow>()
 export async function shopWindow(id: string): Promise<ShopWindow> {
   const known = VETRINE.get(id)
   if (known) return known
-  const { responseJSON } = await webserviceAsync('vetrina.php', { tipo: 'vetrina', vetrina: id }, { json: true })
+  const asked = webserviceAsync('vetrina.php', { tipo: 'vetrina', vetrina: id }, { json: true })
+  const { responseJSON } = await asked.catch((failure: RequestRecord) => {
+    // A link may be older than the shop's shelves.
+    throw failure.status === 200 && !failure.responseText ? exception(l.nothing_here) : failure
+  })
   const found = readWindow(responseJSON)
   if (!found.id) throw new Error(`no shop window: ${id}`)
   VETRINE.set(id, found)

@@ -1,15 +1,11 @@
-import { cartReady, emptyPhoneCart } from '../basket/cart'
-import { forcedStore } from '../basket/choices'
-import { iconfirm } from '../kernel/dialogs'
-import { capitalize } from '../kernel/format'
+import { cartReady } from '../basket/cart'
 import { on } from '../kernel/signals'
-import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { sameId } from '../kernel/util'
 import { kept } from '../nav/kept'
 import { Page } from '../nav/page'
 import { apri, apri_briciola, type OpenOptions } from '../nav/pages'
 import { type Product, type ShopWindow, shopWindow } from './products'
+import { mayOrderFrom } from './stores'
 import { PhoneCartStatus, ProductTile } from './tile'
 
 /** Whoever has ordered begins a shop window anew. */
@@ -17,19 +13,6 @@ let orders = 0
 on('ordered', () => {
   orders++
 })
-
-/** What only one store has does not go with what is from another: it has to leave the cart first. */
-export async function mayOrderFrom({ negozio }: Pick<ShopWindow, 'negozio'>): Promise<boolean> {
-  const forced = forcedStore(state.CARRELLO)
-  if (!forced || !negozio || negozio === '0' || sameId(forced, negozio)) return true
-  const { answer } = await iconfirm(state.GRUPPO?.mess_ordina_due_negozi || l.selforder_cart_gives_way, {
-    title: capitalize(l.warning),
-    buttons: [l.empty_cart, capitalize(l.annulla)],
-  })
-  if (answer !== 1) return false
-  emptyPhoneCart()
-  return true
-}
 
 /** Products of a shop window. Back from one of them leads to where it was chosen, without asking for anything again. */
 export abstract class ProductsPage<K extends string = never> extends Page<K> {

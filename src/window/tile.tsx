@@ -6,9 +6,10 @@ import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { isOn, l } from '../kernel/texts'
+import { isOn, l, option } from '../kernel/texts'
 import { Stepper } from '../widgets/stepper'
 import { offerOf, type Product, readProduct, type ShopWindow } from './products'
+import { mayOrderFrom } from './stores'
 import './tile.css'
 
 /** The lines of the cart by their products. Whoever asks for one product hears of no other. */
@@ -100,7 +101,9 @@ export const ProductTile = defineComponent({
     const product = computed(() => readProduct(toRaw(props.product)))
     const adding = ref<HTMLButtonElement>()
 
-    const add = (price: number) =>
+    const add = async (price: number) =>
+      // Another window may have put something else into the cart since.
+      (await mayOrderFrom(props.shop)) &&
       vetrina_ordina({ ...product.value, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
 
     /** Where a row has gone, its place stays for a moment: a second tap must not take away what comes up there. */
@@ -120,7 +123,8 @@ export const ProductTile = defineComponent({
       const { price, before, isForCard } = offerOf(product.value)
       const hasPrice = price > 0 && !isOn('nascondi_prezzi')
       const name = plainText(nome)
-      const lines = props.shop.inlinecart ? (inCart.get(id) ?? []) : []
+      const isForSale = props.shop.inlinecart && option('prodotti_ordinabili') !== '2'
+      const lines = isForSale ? (inCart.get(id) ?? []) : []
       const rows = lines.map((line, index) => {
         const Row = hasAttributes(line) ? Choice : Pieces
         return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={() => leave(index)} />
@@ -150,7 +154,7 @@ export const ProductTile = defineComponent({
             {hasPrice && (
               <div class="ware-price">
                 {before !== undefined && <s>{euro(before)}</s>}
-                {props.shop.inlinecart ? (
+                {isForSale ? (
                   <button
                     ref={adding}
                     type="button"

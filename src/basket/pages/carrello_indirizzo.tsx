@@ -2,6 +2,7 @@ import {
   checkFields,
   completa_ordine,
   Form,
+  forcedStore,
   getCurrentCartStores,
   ialert,
   l,
@@ -9,6 +10,7 @@ import {
   Pulsante,
   SALVA_CARRELLO,
   SelectField,
+  sameId,
   state,
   TextField,
 } from 'app'
@@ -21,7 +23,13 @@ export default class CarrelloIndirizzo extends Page {
   override onShown() {
     const { indirizzo, citta } = state.DATI ?? {}
     this.carrello_indirizzo = indirizzo ? [indirizzo, citta].filter(Boolean).join(', ') : ''
-    this.carrello_select_negozio = String(getCurrentCartStores()[0]?.id ?? state.CARRELLO.negozio)
+    this.carrello_select_negozio = String(this.stores()[0]?.id ?? state.CARRELLO.negozio)
+  }
+
+  /** What only one store has is not for the others. */
+  private stores() {
+    const forced = forcedStore(state.CARRELLO)
+    return getCurrentCartStores().filter(({ id }) => !forced || sameId(id, forced))
   }
 
   async salva_indirizzo() {
@@ -34,7 +42,7 @@ export default class CarrelloIndirizzo extends Page {
   }
 
   content() {
-    const stores = getCurrentCartStores()
+    const stores = this.stores()
     return (
       <Form>
         <TextField

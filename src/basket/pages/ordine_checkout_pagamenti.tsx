@@ -19,8 +19,9 @@ import {
   option,
   Page,
   type Payment,
-  PurchaseChoice,
   paymentCost,
+  Radio,
+  Radios,
   readCoupons,
   SALVA_CARRELLO,
   SelectField,
@@ -128,9 +129,10 @@ export default class OrdineCheckoutPagamenti extends Page {
     else if (!chosenCoupon(choices, state.CARRELLO)) this.coupon = ''
   }
 
-  /** A coupon may be for larger carts only. */
-  private isWorth({ spesa_minima }: CartCoupon) {
-    return goodsOf(state.CARRELLO) >= cents(spesa_minima)
+  /** Nor does anybody want one that takes off more than there is. */
+  private isWorth(coupon: CartCoupon) {
+    const off = couponDiscount(coupon, state.CARRELLO)
+    return off > 0 && off <= goodsOf(state.CARRELLO)
   }
 
   get coupon() {
@@ -145,6 +147,7 @@ export default class OrdineCheckoutPagamenti extends Page {
     const { coupons } = choices
     if (!coupons.length) return
     const chosen = chosenCoupon(choices, state.CARRELLO)
+    const off = chosen ? couponDiscount(chosen, state.CARRELLO) : 0
     return (
       <section class="coupons">
         <h3>{l.coupon_discount}</h3>
@@ -155,12 +158,12 @@ export default class OrdineCheckoutPagamenti extends Page {
           label={l.choose_coupon}
           options={[['', l.no_coupon], ...coupons.map(({ id, nome }) => [id, nome] as const)]}
         />
-        {chosen && (
+        {off > 0 && (
           <p class="off" role="status">
-            - {euro(couponDiscount(chosen, state.CARRELLO))}
+            - {euro(off)}
           </p>
         )}
-        {chosen && !this.isWorth(chosen) && (
+        {chosen && !off && (
           <p class="lack" role="status">
             {getComposedString(l.coupon_minimum, formatCurrency(chosen.spesa_minima))}
           </p>
@@ -189,21 +192,21 @@ export default class OrdineCheckoutPagamenti extends Page {
     return (
       <div class="purchase-payment">
         {this.coupons()}
-        <section role="radiogroup" aria-labelledby="payment-methods">
-          <h3 id="payment-methods">{l.metodo_di_pagamento}</h3>
+        <Radios title={l.metodo_di_pagamento}>
+          <h3>{l.metodo_di_pagamento}</h3>
           {offeredPayments().map(payment => (
             <div id={ROWS[payment]} key={payment} class={{ lacking: !this.isPayable(payment) }}>
-              <PurchaseChoice
+              <Radio
                 id={payment}
                 isChosen={choices.payment === payment}
                 choose={() => this.seleziona_pagamenti(payment)}
                 note={this.noteOf(payment)}
               >
                 {this.nameOf(payment)}
-              </PurchaseChoice>
+              </Radio>
             </div>
           ))}
-        </section>
+        </Radios>
       </div>
     )
   }

@@ -17,7 +17,6 @@ import {
   getCurrentCartStores,
   goToStep,
   isAddressComplete,
-  isOn,
   l,
   linePrice,
   Markup,
@@ -28,6 +27,7 @@ import {
   SelectField,
   type Step,
   state,
+  steps,
   storeById,
   totalsOf,
 } from 'app'
@@ -68,9 +68,9 @@ export default class OrdineCheckoutRiepilogo extends Page {
     return getCurrentCartStores().filter(({ id }) => id)
   }
 
-  private box(step: Step, title: string, content: VNodeChild, lack = '') {
+  private box(step: Step, title: string, content: VNodeChild, lack = '', isLacking = !!lack) {
     return (
-      <section id={BOXES[step]} class={['scheda', { lacking: lack }]}>
+      <section id={BOXES[step]} class={['scheda', { lacking: isLacking }]}>
         <header>
           <h3>{capitalize(title)}</h3>
           <button type="button" class="edit" onClick={() => goToStep(step)}>
@@ -140,7 +140,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
   }
 
   delivery() {
-    if (!isOn('consegna') && !choices.delivery) return
+    if (!steps.all.includes('delivery')) return
     const { delivery, method, time, isOutside } = choices
     const { strada, cap, citta, campanello, piano } = choices.address
     const isPickup = delivery === PICKUP
@@ -150,7 +150,9 @@ export default class OrdineCheckoutRiepilogo extends Page {
       ? [`${l.ritiro_presso}:`, storeById(state.CARRELLO.negozio)?.nome]
       : [
           method?.name ?? courierName(),
-          ...(isComplete ? [`${strada}, ${cap} ${citta}`, [campanello, piano].filter(Boolean).join(', ')] : []),
+          ...(isComplete
+            ? [`${strada}, ${cap} ${citta}`, [campanello, piano].filter(text => text !== '-').join(', ')]
+            : []),
         ]
     if (asksForTime()) lines.push(`${l.orario}: ${time === 'appena_possibile' ? l.appena_possibile : time}`)
     const text = lines.filter(line => line?.trim()).map(line => <div>{line}</div>)
@@ -166,11 +168,12 @@ export default class OrdineCheckoutRiepilogo extends Page {
         ),
       ],
       isComplete ? '' : l.mancano_campi_obbligatori,
+      isOutside || !isComplete,
     )
   }
 
   payment() {
-    if (!isOn('pagamento')) return
+    if (!steps.all.includes('payment')) return
     const { payment } = choices
     if (!payment) return this.box('payment', l.pagamento, undefined, l.choose_payment)
     return this.box('payment', l.pagamento, this.withCost(PAYMENT_NAMES[payment](), paymentCost(choices)))

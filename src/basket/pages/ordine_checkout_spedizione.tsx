@@ -5,6 +5,7 @@ import {
   CART_TYPE,
   COURIER,
   capitalize,
+  cents,
   choices,
   courierCost,
   courierName,
@@ -27,7 +28,8 @@ import {
   option,
   Page,
   PICKUP,
-  PurchaseChoice,
+  Radio,
+  Radios,
   SelectField,
   setFooter,
   state,
@@ -77,10 +79,11 @@ export default class OrdineCheckoutSpedizione extends Page {
     goToStep('cart')
   }
 
-  choose(delivery: string, method?: DeliveryMethod) {
+  choose(delivery: string, method?: DeliveryMethod, store = '') {
     if (delivery === choices.delivery) return
     Object.assign(choices, { delivery, method })
     this.settleStore()
+    if (store) state.CARRELLO.negozio = store
     this.settleAddress()
     if (!delivery) return this.forgetTimes()
     if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
@@ -103,7 +106,10 @@ export default class OrdineCheckoutSpedizione extends Page {
   }
 
   changeStore() {
-    return choices.delivery ? this.loadTimes() : this.choose(PICKUP)
+    const { negozio } = state.CARRELLO
+    if (choices.delivery) return this.loadTimes()
+    // Where nothing else is offered, the store itself is the choice.
+    this.choose(PICKUP, undefined, negozio)
   }
 
   /** Her own address, as far as it is known. */
@@ -166,42 +172,41 @@ export default class OrdineCheckoutSpedizione extends Page {
     setFooter('delivery', 'buttons')
   }
 
-  courierNote() {
-    const cost = courierCost(state.CARRELLO)
+  private costNote(cost: number) {
     return `(${cost ? `${l.costo_aggiuntivo}: ${euro(cost)}` : l.consegna_gratuita})`
   }
 
   methods() {
     const { delivery, methods } = choices
     return (
-      <section role="radiogroup" aria-labelledby="delivery-methods">
-        <h3 id="delivery-methods">{l.metodo_di_consegna}</h3>
+      <Radios title={l.metodo_di_consegna}>
+        <h3>{l.metodo_di_consegna}</h3>
         {this.isOffered(COURIER) && (
-          <PurchaseChoice
+          <Radio
             id={COURIER}
             isChosen={delivery === COURIER}
             choose={this.tapCourier}
-            note={this.courierNote()}
+            note={this.costNote(courierCost(state.CARRELLO))}
           >
             {courierName()}
-          </PurchaseChoice>
+          </Radio>
         )}
         {this.isOffered(PICKUP) && (
-          <PurchaseChoice id={PICKUP} isChosen={delivery === PICKUP} choose={() => this.choose(PICKUP)}>
+          <Radio id={PICKUP} isChosen={delivery === PICKUP} choose={() => this.choose(PICKUP)}>
             {l.ritiro_presso_punto_vendita}
-          </PurchaseChoice>
+          </Radio>
         )}
         {methods.map(method => (
-          <PurchaseChoice
+          <Radio
             id={boxOf(method)}
             isChosen={delivery === boxOf(method)}
             choose={() => this.choose(boxOf(method), method)}
-            note={method.additionalInfo}
+            note={[method.additionalInfo, this.costNote(cents(method.price))].filter(Boolean).join(' ')}
           >
             {method.name}
-          </PurchaseChoice>
+          </Radio>
         ))}
-      </section>
+      </Radios>
     )
   }
 

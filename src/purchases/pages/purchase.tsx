@@ -11,6 +11,7 @@ import {
   option,
   Page,
   type Purchase,
+  type PurchaseItem,
   RiderBox,
   readPurchase,
   TabTitles,
@@ -127,22 +128,32 @@ export default class PurchasePage extends Page<'id'> {
           <dd class="purchases-total">{euro(cents(totale))}</dd>
         </dl>
         <h2>{l.articoli_ordinati}</h2>
-        <ul class="scheda">
-          {carrello.map(({ id, nome, img, attributi, qnt, prezzo }) => (
-            <li>
-              <button type="button" onClick={() => apri(`vetrina_prodotto.html?id=${encodeURIComponent(id)}`, nome)}>
-                <span class="purchases-picture">{img && <img src={img} alt="" loading="lazy" decoding="async" />}</span>
-                <span>
-                  <b>{nome}</b>
-                  {attributi && <small>{attributi}</small>}
-                  <small>{qnt}x</small>
-                </span>
-                <b>{euro(cents(prezzo) * qnt)}</b>
-              </button>
-            </li>
-          ))}
-        </ul>
+        <ul class="scheda">{carrello.map(this.item)}</ul>
       </>
+    )
+  }
+
+  private item({ id, nome, img, attributi, qnt, prezzo }: PurchaseItem) {
+    const amount = <b>{euro(cents(prezzo) * qnt)}</b>
+    // What it costs to bring it, for one, is nothing that could be ordered again.
+    if (!id)
+      return (
+        <li class="purchases-more">
+          {nome} {amount}
+        </li>
+      )
+    return (
+      <li>
+        <button type="button" onClick={() => apri(`vetrina_prodotto.html?id=${encodeURIComponent(id)}`, nome)}>
+          <span class="purchases-picture">{img && <img src={img} alt="" loading="lazy" decoding="async" />}</span>
+          <span>
+            <b>{nome}</b>
+            {attributi && <small>{attributi}</small>}
+            <small>{qnt}x</small>
+          </span>
+          {amount}
+        </button>
+      </li>
     )
   }
 

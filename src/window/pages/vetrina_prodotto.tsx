@@ -195,7 +195,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     const hasPrice = price > 0 && !isOn('nascondi_prezzi')
     if (!hasPrice && !this.isForSale()) return undefined
     return (
-      <div class="ware-order">
+      <section class="ware-order" aria-label={capitalize(l.ordina)}>
         {this.offer(product)}
         <div>
           {hasPrice && (
@@ -206,7 +206,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
           )}
           {this.isForSale() && <Pulsante azione={this.order}>{capitalize(l.ordina)}</Pulsante>}
         </div>
-      </div>
+      </section>
     )
   }
 
