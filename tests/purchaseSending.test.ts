@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Request } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import {
@@ -217,6 +217,31 @@ describe.concurrent('one order or none', () => {
     await send(page)
     await thanks(page)
     expect(orders().map(({ lines }) => lines[0].quantity)).toEqual([2, 3])
+  })
+
+  test('when it comes late, and another one has been sent in its place', async ({ open, backend }) => {
+    const page = await shopper(open, backend, 'web')
+    const { orders } = counter(backend)
+    await toSummary(page)
+    const sent: Request[] = []
+    await page.route(`**/${SERVICE}*`, async route => {
+      if (!route.request().postData()?.includes('tipo=nuovo')) return route.continue()
+      const [stuck] = sent
+      sent.push(route.request())
+      if (!stuck) return route.abort()
+      if (sent.length === 2) await route.fetch({ url: stuck.url(), postData: stuck.postData() ?? '' })
+      return route.continue()
+    })
+    await send(page)
+    expect(await said(page)).toContain('Controlla la connessione')
+    await put(page, '1305', 'Tortellini', 1)
+    await send(page)
+    expect(await said(page)).toContain('Intanto è arrivato il tuo ordine di prima')
+    expect(await said(page)).toContain('Il tuo ultimo ordine è arrivato')
+    expect(await inCart(page)).toEqual(['1305 1'])
+    await send(page)
+    await thanks(page)
+    expect(orders().map(({ lines }) => lines.map(({ id }) => id))).toEqual([['1301'], ['1305']])
   })
 
   test('from two windows', async ({ open, backend, context }) => {

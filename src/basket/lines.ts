@@ -91,7 +91,7 @@ export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filt
 export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => attributi_elenco.filter(one => !!one).join(' ')
 
 /** What is left of a cart once some of it has been ordered. */
-export function withoutLines({ prodotti, negozio_forzato }: Cart, ordered: Line[]): Cart {
+export function withoutLines({ prodotti, negozio, negozio_forzato }: Cart, ordered: Line[]): Cart {
   const left = prodotti.map(line => ({ ...line }))
   for (const { id, qnt, ...sent } of ordered) {
     const isSame = (line: Line) => sameId(line.id, id) && chosenIn(line) === chosenIn(sent)
@@ -100,7 +100,7 @@ export function withoutLines({ prodotti, negozio_forzato }: Cart, ordered: Line[
     same.qnt -= qnt
     if (same.qnt <= 0) left.splice(left.indexOf(same), 1)
   }
-  return recounted({ ...emptyCart(), prodotti: left, ...(left.length && { negozio_forzato }) })
+  return recounted({ ...emptyCart(), prodotti: left, ...(left.length && { negozio, negozio_forzato }) })
 }
 
 /** A list is as long as the highest id in it. */
