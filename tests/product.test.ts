@@ -33,7 +33,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   test('the chosen form of a product gives its price, words and pictures, and goes into the cart', async ({ open }) => {
     const page = await open(kind)
     await show(page, 'vetrina.html?id=1', 'La bottega')
-    await button(page, 'Parmigiano Reggiano').click()
+    await button(page, 'Parmigiano Reggiano, 24 mesi, 300 g').click()
     await heading(page, 'Parmigiano Reggiano')
     expect(await price(page)).toBe('6,90 €')
     await page.getByLabel('Formato').selectOption('1 kg')

@@ -111,7 +111,7 @@ class Shell extends View {
 const Breadcrumb = () => (
   <ol class="breadcrumb">
     {steps.all.map(step => (
-      <li aria-current={step === steps.now ? 'step' : undefined}>{l[PAGES[step].name]}</li>
+      <li aria-current={step === steps.now ? 'step' : undefined}>{capitalize(l[PAGES[step].name])}</li>
     ))}
   </ol>
 )
@@ -158,7 +158,7 @@ function Buttons({ footer }: { footer: Footer }) {
         azione={pulsante_continua}
         disabled={footer === 'hidden'}
       >
-        {nextStep() ? [l.continua, <i class="fa fa-chevron-right" />] : l.concludi_ordine}
+        {nextStep() ? [capitalize(l.continua), <i class="fa fa-chevron-right" />] : capitalize(l.concludi_ordine)}
       </Pulsante>
     </div>
   )
@@ -201,7 +201,7 @@ const Checkout = defineComponent(() => {
   return () => (
     <div class="bottom-sheet purchase-sheet">
       <button type="button" class="band" onClick={() => carrello_hide()}>
-        <i class="fa fa-times" /> {l.completa_ordine_piu_tardi}
+        <i class="fa fa-times" /> {capitalize(l.completa_ordine_piu_tardi)}
       </button>
       <div class={['sheet', { loading: !shell.isReady }]}>
         <h2 class="spoken">{capitalize(l.carrello)}</h2>

@@ -82,7 +82,7 @@ export async function shopWindow(id: string): Promise<ShopWindow> {
   const asked = webserviceAsync('vetrina.php', { tipo: 'vetrina', vetrina: id }, { json: true })
   const { responseJSON } = await asked.catch((failure: RequestRecord) => {
     // A link may be older than the shop's shelves.
-    throw failure.status === 200 && !failure.responseText ? exception(l.nothing_here) : failure
+    throw failure.status === 200 && !failure.responseText ? exception(l.nothing_here, 200) : failure
   })
   const found = readWindow(responseJSON)
   if (!found.id) throw new Error(`no shop window: ${id}`)

@@ -154,7 +154,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
             ? [`${strada}, ${cap} ${citta}`, [campanello, piano].filter(text => text !== '-').join(', ')]
             : []),
         ]
-    if (asksForTime()) lines.push(`${l.orario}: ${time === 'appena_possibile' ? l.appena_possibile : time}`)
+    if (asksForTime()) lines.push(`${capitalize(l.orario)}: ${time === 'appena_possibile' ? l.appena_possibile : time}`)
     const text = lines.filter(line => line?.trim()).map(line => <div>{line}</div>)
     return this.box(
       'delivery',

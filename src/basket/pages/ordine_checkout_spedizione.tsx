@@ -201,7 +201,7 @@ export default class OrdineCheckoutSpedizione extends Page {
             id={boxOf(method)}
             isChosen={delivery === boxOf(method)}
             choose={() => this.choose(boxOf(method), method)}
-            note={[method.additionalInfo, this.costNote(cents(method.price))].filter(Boolean).join(' ')}
+            note={[method.additionalInfo, this.costNote(cents(method.price))].filter(Boolean).join('\n')}
           >
             {method.name}
           </Radio>
