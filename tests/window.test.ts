@@ -175,7 +175,9 @@ test('of two that were put together, the one goes that was meant', async ({ open
   for (let pieces = 1; pieces <= 2; pieces++) {
     await add(page, name).click()
     await soon(async () => expect((await cart(page)).articoli).toBe(pieces))
+    await page.locator('#carrello .attribute-list').waitFor()
     await inApp(page, ({ carrello_hide }) => carrello_hide())
+    await page.locator('#carrello').waitFor({ state: 'detached' })
   }
   await inApp(page, ({ state, attributi_associa_prodotto }) => {
     const names = ['burro', 'senape']
