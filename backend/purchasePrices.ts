@@ -238,11 +238,15 @@ export function judge(order: SentOrder, who: Account, to: Instance) {
     changes.push(`Lo sconto della tua card è ora di ${money(ofCard)}.`)
 
   const more = [
-    { name: `Consegna: ${method?.name ?? spedizione?.consegna_nome}`, price: cost },
     { name: `Pagamento: ${pagamento?.pagamento_nome}`, price: payment },
     { name: `Coupon: ${voucher?.name}`, price: -ofVoucher },
     { name: 'Sconto della tua card', price: -ofCard },
   ].filter(({ price }) => price)
+  const how = isPickup ? 'Ritiro' : `${method?.name ?? spedizione?.consegna_nome ?? 'Consegna'}, ${address}`
+  more.unshift({
+    name: `${how}, ${dayOf(due) === dayOf(kitchen(to).now()) ? '' : 'domani '}alle ${timeOf(due)}`,
+    price: cost,
+  })
   const judged = {
     ...{ lines, more, goods, storeId, isPickup, due, address, voucher, isPrepaid, total },
     note: String(note ?? '').trim(),

@@ -73,10 +73,10 @@ export function findPurchase(id: string | undefined, who: Account | undefined, t
 export const takenBefore = (richiesta: string, who: Account, to: Instance) =>
   !!richiesta && purchasesOf(who, to).some(one => one.richiesta === richiesta)
 
-/** Of an order and the one whose place it takes, because that had not arrived, only the first to come counts. */
+/** Of an order and those whose place it takes, because they had not arrived, only the first to come counts. */
 export function checkOthers(richiesta: string, precedente: string, who: Account, to: Instance) {
   if (purchases(to).replaced.has(richiesta)) throw new Refusal('Un altro ordine ha preso il posto di questo.')
-  if (takenBefore(precedente, who, to))
+  if (precedente.split(',').some(name => takenBefore(name, who, to)))
     throw new Refusal('Intanto è arrivato il tuo ordine di prima: questo non è partito.')
 }
 
@@ -115,7 +115,7 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
 export function takePurchase(judged: Judged, richiesta: string, precedente: string, who: Account, to: Instance) {
   const { voucher, isPrepaid, goods, note, ...order } = judged
   const at = purchases(to)
-  if (precedente) at.replaced.add(precedente)
+  for (const name of precedente.split(',')) if (name) at.replaced.add(name)
   const time = kitchen(to).now()
   const id = nextId()
   at.list.push({ ...order, id, customer: who.id, richiesta, time, notes: note ? [{ time, text: note }] : [] })

@@ -75,6 +75,7 @@ export {
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
 export { completa_ordine, controllo_conclusione_ordine } from './basket/sending'
+export { toSend } from './basket/sent'
 export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
 export { checkZone, zoneChecked } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'

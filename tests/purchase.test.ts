@@ -94,24 +94,24 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
 
     // A second tap does not skip the step that the first one has opened.
     await next(page).dblclick()
-    expect(await step(page)).toBe('consegna')
+    expect(await step(page)).toBe('Consegna')
     await page.locator('#radioconsegnacorriere').click()
     await page.locator('#orario_ritiro').waitFor()
     expect(await total(page)).toBe('18,50 €')
     expect(await values(page, 'strada', 'citta', 'cap')).toEqual([giulia.indirizzo, giulia.citta, giulia.cap])
     await fill(page, { indirizzo_strada: 'Via Zamboni 33' })
     await next(page).click()
-    await soon(async () => expect(await step(page)).toBe('pagamento'))
+    await soon(async () => expect(await step(page)).toBe('Pagamento'))
     await settled(page)
     if (kind === 'app') await press(page)
     else await page.goBack()
-    await soon(async () => expect(await step(page)).toBe('consegna'))
+    await soon(async () => expect(await step(page)).toBe('Consegna'))
     await page.locator('.delivery[aria-busy=false]').waitFor()
     // The way that is chosen already leaves what she has typed.
     await page.locator('#radioconsegnacorriere').click()
     expect(await values(page, 'strada')).toEqual(['Via Zamboni 33'])
     await page.keyboard.press('Escape')
-    expect(await step(page)).toBe('carrello')
+    expect(await step(page)).toBe('Carrello')
     await page.keyboard.press('Escape')
     await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
 
@@ -159,7 +159,7 @@ test('nobody comes for less than the minimum, unless the shop chooses so itself'
   await openCart(page)
   await toDelivery(page, 'corriere')
   expect(await said(page)).toContain('spesa minima di 10 €')
-  expect([await step(page), (await choices(page)).delivery]).toEqual(['carrello', ''])
+  expect([await step(page), (await choices(page)).delivery]).toEqual(['Carrello', ''])
 
   Object.assign(opzioni, { consegna_default: 'corriere' })
   await page.keyboard.press('Escape')
@@ -176,7 +176,7 @@ test('nobody comes for less than the minimum, unless the shop chooses so itself'
   await soon(async () => expect(await inApp(page, ({ isOn }) => isOn('consegna_ritiro'))).toBe(false))
   await next(page).click()
   await said(page)
-  expect(await step(page)).toBe('carrello')
+  expect(await step(page)).toBe('Carrello')
 })
 
 test('times are those of the last choice, and one that is gone has to be replaced', async ({ open, backend }) => {
@@ -230,13 +230,13 @@ test('times are those of the last choice, and one that is gone has to be replace
 
   await page.locator('#orario_ritiro').selectOption({ index: 3 })
   await next(page).click()
-  await soon(async () => expect(await step(page)).toBe('pagamento'))
+  await soon(async () => expect(await step(page)).toBe('Pagamento'))
   backend.fault(service, slots('appena_possibile', '23:55'))
   await back(page)
   await soon(async () => expect((await choices(page)).times).toHaveLength(2))
   await next(page).click()
   expect(await said(page)).toBe('Scegli a che ora vuoi il tuo ordine.')
-  expect([await step(page), (await cart(page)).negozio]).toEqual(['consegna', '2'])
+  expect([await step(page), (await cart(page)).negozio]).toEqual(['Consegna', '2'])
 })
 
 test('another window changes what is in the cart, but not who gets the order', async ({ open, backend, context }) => {
@@ -277,16 +277,16 @@ test('a step that does not come can be asked for again, and late options change 
   await retry.click()
   await next(page).waitFor()
   expect(await page.locator('.breadcrumb li').allTextContents()).toEqual([
-    'carrello',
-    'consegna',
-    'pagamento',
-    'riepilogo',
+    'Carrello',
+    'Consegna',
+    'Pagamento',
+    'Riepilogo',
   ])
 
   backend.fault('dati_gruppo_opzioni.php', { body: '["consegna"]' })
   await page.keyboard.press('Escape')
   await openCart(page)
-  expect(await page.locator('.breadcrumb li').allTextContents()).toEqual(['carrello', 'consegna', 'riepilogo'])
+  expect(await page.locator('.breadcrumb li').allTextContents()).toEqual(['Carrello', 'Consegna', 'Riepilogo'])
   expect(await inApp(page, ({ isOn }) => isOn('consegna'))).toBe(true)
 })
 
@@ -302,7 +302,7 @@ test('an address counts as outside only for the way that does not reach it', asy
   await toDelivery(page, 'corriere')
   const toSummary = async () => {
     await page.locator('.delivery[aria-busy=false]').waitFor()
-    for (const name of ['pagamento', 'riepilogo']) {
+    for (const name of ['Pagamento', 'Riepilogo']) {
       await next(page).click()
       await soon(async () => expect(await step(page)).toBe(name))
       await settled(page)

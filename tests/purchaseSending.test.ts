@@ -162,7 +162,7 @@ describe.concurrent('one order or none', () => {
     expect(await inCart(page)).toEqual([])
   })
 
-  test('when the server is in trouble: the next try is the same order', async ({ open, backend }) => {
+  test('when the server is in trouble: the next try takes the place of the first', async ({ open, backend }) => {
     const page = await shopper(open, backend)
     const { orders, sends } = counter(backend)
     await toSummary(page)
@@ -174,8 +174,8 @@ describe.concurrent('one order or none', () => {
     await send(page)
     await thanks(page)
     expect(orders().length).toBe(1)
-    const names = sends().map(({ fields }) => Object.fromEntries(fields).richiesta)
-    expect(new Set(names).size).toBe(1)
+    const [first, next] = sends().map(({ fields }) => Object.fromEntries(fields))
+    expect(next?.precedente).toBe(first?.richiesta)
   })
 
   test('when nobody can tell: she is told so, and asked before another one goes out', async ({ open, backend }) => {
@@ -192,7 +192,6 @@ describe.concurrent('one order or none', () => {
     await put(page, '1102', 'Pecorino', 1)
     await send(page)
     expect(await said(page)).toContain('ancora nel carrello')
-    await thanks(page)
     expect(orders().length).toBe(1)
     expect(await inCart(page)).toEqual(['1102 1'])
   })
@@ -257,7 +256,7 @@ describe.concurrent('one order or none', () => {
     await send(page)
     await soon(() => expect(orders().length).toBe(1))
     await send(other)
-    await thanks(other)
+    expect(await said(other)).toContain("un'altra finestra")
     give()
     await thanks(page)
     expect(orders().length).toBe(1)

@@ -116,7 +116,8 @@ test.concurrent('notes go out side by side, and one that fails can be sent again
   await choice(page, 'Riprova').click()
   await soon(() => expect(ordersOf(backend).at(-1)?.notes.at(-1)?.text).toBe(text))
   await failed(page).waitFor({ state: 'detached' })
-  expect(asked(backend, 'nota').map(({ dettaglio }) => dettaglio)).toEqual(Array(3).fill('ultimo_ordine'))
+  // It is for the order that she sees, whatever is the latest by now.
+  expect(asked(backend, 'nota').map(({ dettaglio }) => dettaglio)).toEqual(Array(3).fill('2339'))
 
   backend.fault('ordine_web.php', { gone: true, times: 5 })
   await write(page, 'Non più')

@@ -37,7 +37,7 @@ addState(() => ({ CARRELLO: emptyCart() }))
 
 const name = () => `carrello_${state.AREA_CLIENTI}`
 /** Not among the customer's own files: what is in a cart stays when she signs out. */
-export const FOLDER = 'cart'
+const FOLDER = 'cart'
 
 /** Keeps the cart after every change. Its totals follow from its lines. */
 export function SALVA_CARRELLO() {
@@ -45,35 +45,38 @@ export function SALVA_CARRELLO() {
   return keepText(name(), JSON.stringify(state.CARRELLO), FOLDER).catch(console.warn)
 }
 
-/** What is in it now is not there after a restart, unless it changes before. */
-export const forgetKeptCart = () => keepText(name(), '', FOLDER).catch(console.warn)
-
-async function restore() {
-  state.CARRELLO = readCart(parseJson(await keptText(name(), FOLDER)))
+/** As it was kept last, perhaps by another window. */
+export async function restoreCart() {
+  const { negozio } = state.CARRELLO
+  const text = await keptText(name(), FOLDER)
+  // With a full disk only this run has a cart.
+  if (!text) return
+  const kept = readCart(parseJson(text))
+  // Who gets the order is settled in each window.
+  state.CARRELLO = { ...kept, negozio: forcedStore(kept) || negozio }
 }
 
 /** Whoever changes the cart waits for what the last run has left in it. */
-export const cartReady = restore()
+export const cartReady = restoreCart()
 
-// Another window of the web version has changed it. Who gets the order is settled in each window.
+// Another window of the web version has changed it.
 if (!host())
   addEventListener('storage', async ({ key }) => {
     if (key !== name()) return
-    const { negozio } = state.CARRELLO
-    await restore()
-    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || negozio
+    await restoreCart()
   })
 
 // The goods stay, but where she lives, and what only she gets, is for nobody else.
 on('customerGone', () => {
-  const { prodotti, negozio_forzato } = state.CARRELLO
-  state.CARRELLO = { ...emptyCart(), prodotti, negozio_forzato }
+  const { prodotti, negozio_forzato, inviati } = state.CARRELLO
+  state.CARRELLO = { ...emptyCart(), prodotti, negozio_forzato, inviati }
   SALVA_CARRELLO()
 })
 
-/** After an order, and for the products of another store. */
+/** For the products of another store, for one. */
 export function emptyPhoneCart() {
-  state.CARRELLO = emptyCart()
+  const { inviati } = state.CARRELLO
+  state.CARRELLO = { ...emptyCart(), inviati }
   SALVA_CARRELLO()
 }
 

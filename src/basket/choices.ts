@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { flag, list, number, optional, record, text } from '../kernel/records'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import type { Negozio } from '../kernel/types'
@@ -79,7 +80,9 @@ const fresh = () => ({
 /** What the customer has chosen since the checkout was opened. */
 export const choices = reactive(fresh())
 export type Choices = ReturnType<typeof fresh>
-export const resetChoices = () => Object.assign(choices, fresh())
+/** What she has written to the shop stays until it is sent, or until she has gone. */
+export const resetChoices = () => Object.assign(choices, { ...fresh(), notes: choices.notes })
+on('customerGone', () => Object.assign(choices, fresh()))
 
 /** The payments that the shop offers, and that go with the way in which she gets it. */
 export const offeredPayments = ({ method }: Pick<Choices, 'method'> = choices) =>

@@ -27,6 +27,8 @@ export type Line = {
   prezzo_attributi: number
   /** The only store that has it, if there is one. */
   negozio?: string
+  /** How many of them have left with which of `inviati`. */
+  inviato?: Record<string, number>
 }
 
 export type Cart = {
@@ -46,7 +48,12 @@ export type Cart = {
   sconto_card_nome?: string
   spedizione?: Record<string, string>
   pagamento?: Record<string, string>
+  /** Orders that have left, and of which nobody has heard yet whether they have arrived. */
+  inviati?: SentOrder[]
 }
+
+/** By its name, which the server knows, and whose it is. */
+export type SentOrder = { richiesta: string; chi: string }
 
 export const emptyCart = (): Cart => ({
   totale: 0,
@@ -89,19 +96,6 @@ export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filt
 
 /** What has been added and left out, in words. */
 export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => attributi_elenco.filter(one => !!one).join(' ')
-
-/** What is left of a cart once some of it has been ordered. */
-export function withoutLines({ prodotti, negozio, negozio_forzato }: Cart, ordered: Line[]): Cart {
-  const left = prodotti.map(line => ({ ...line }))
-  for (const { id, qnt, ...sent } of ordered) {
-    const isSame = (line: Line) => sameId(line.id, id) && chosenIn(line) === chosenIn(sent)
-    const same = left.find(line => isSame(line) && line.qnt === qnt) ?? left.find(isSame)
-    if (!same) continue
-    same.qnt -= qnt
-    if (same.qnt <= 0) left.splice(left.indexOf(same), 1)
-  }
-  return recounted({ ...emptyCart(), prodotti: left, ...(left.length && { negozio, negozio_forzato }) })
-}
 
 /** A list is as long as the highest id in it. */
 const HIGHEST_ID = 100_000

@@ -19,6 +19,7 @@ import {
   totalsOf,
 } from './choices'
 import { type Cart, goodsOf } from './lines'
+import { toSend } from './sent'
 import { type Step, steps } from './steps'
 
 /** With a comma and without points: every reader takes it for the same. */
@@ -55,7 +56,7 @@ export function orderOf(cart: Cart): Cart {
   const { payment, notes } = choices
   const discount = cardDiscount(choices, cart)
   return {
-    ...cart,
+    ...toSend(cart),
     negozio:
       forcedStore(cart) || (option('scelta_negozio') === 'default' && option('scelta_negozio_default')) || cart.negozio,
     coupon: chosenCoupon(choices, cart)?.id ?? '',

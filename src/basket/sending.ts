@@ -1,25 +1,26 @@
 import { nextTick } from 'vue'
-import type { Movement } from '../card/movements'
-import { doOnce } from '../card/once'
 import { dati_cliente_online } from '../customer/refresh'
 import { browser } from '../kernel/browserFlow'
 import { ialert, iconfirm, iconfirmPromise } from '../kernel/dialogs'
-import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { inputWarn, whileBlocked } from '../kernel/guard'
+import { host } from '../kernel/host'
+import { isConnected } from '../kernel/http'
+import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webservice_componi, webserviceAsync } from '../kernel/legacy'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
-import { deepClone, parseJson } from '../kernel/util'
+import { deepClone, parseJson, wait } from '../kernel/util'
 import { apri, success_text } from '../nav/pages'
 import { paypalConfigurato } from '../shop/paypal'
 import { FacebookEventsService } from '../shop/tracking'
-import { carrello_hide, FOLDER, forgetKeptCart, SALVA_CARRELLO } from './cart'
+import { carrello_hide, restoreCart, SALVA_CARRELLO } from './cart'
 import { ecommerce_check_orario, orderingHours } from './checks'
 import { choices, type DeliveryMethod, totalsOf } from './choices'
-import { type Cart, type Line, recounted, withoutLines } from './lines'
+import type { Cart } from './lines'
 import { type Lack, lacksOf, missingChoice, orderOf } from './order'
+import { openOrders, toSend, withoutArrived, withoutSent, withSent } from './sent'
 import { signInToOrder } from './signIn'
 import { goToStep, steps } from './steps'
 import { zoneChecked } from './zones'
@@ -29,52 +30,33 @@ const PAYPAL = 'ordine_checkout_paypal_1.2.php'
 const PAYPAL_WINDOW =
   'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
 
-/**
- * What has left last. As soon as it is known to have arrived it leaves the cart, and no products stand here any more: no
- * kill may come between the two.
- */
-type Sent = { richiesta: string; prodotti: Line[] }
-const SENT = 'ordine_inviato'
-/** For a full disk. */
-let unkept: Sent | undefined
+const PATIENCE_MS = 8_000
+const SETTLE_MS = 2_000
 
-async function lastSent(): Promise<Sent | undefined> {
-  const kept = unkept ?? parseJson<Sent>(await keptText(SENT, FOLDER))
-  return Array.isArray(kept?.prodotti) ? kept : undefined
+/** The names of her latest orders. Nothing when nobody can tell: some servers do not name them. */
+async function latestOrders(): Promise<string[] | undefined> {
+  const asked = webserviceAsync(SERVICE, { tipo: 'elenco' })
+  const text = (await Promise.race([asked, wait(PATIENCE_MS)]).catch(() => undefined))?.responseText.trim()
+  const elenco = text ? parseJson<{ elenco?: { richiesta?: string }[] }>(text)?.elenco : text === '' ? [] : undefined
+  const names = Array.isArray(elenco) ? elenco.map(({ richiesta }) => richiesta) : [undefined]
+  return names.every(name => name !== undefined) ? (names as string[]) : undefined
 }
 
-async function noteSent(now?: Sent) {
-  const text = now ? JSON.stringify(now) : ''
-  await keepText(SENT, text, FOLDER).catch(console.warn)
-  const isKept = (await keptText(SENT, FOLDER)) === text
-  unkept = isKept ? undefined : now
-  // After a restart nobody would know that it has left: then it must not lie in the cart any more.
-  if (!isKept) await forgetKeptCart()
-}
+const customer = () => String(state.DATI?.id)
 
-/** Takes what has been ordered out of the cart. What has come into it since then stays. */
-async function takeFromCart({ richiesta, prodotti }: Sent) {
-  if (!prodotti.length) return
-  state.CARRELLO = withoutLines(state.CARRELLO, prodotti)
+/** What is known of orders that have left, and of which no answer has come. */
+type Fate = 'none' | 'arrived' | 'missing' | 'unknown'
+
+/** Asks what has become of them. Those that have arrived leave the cart. */
+async function settle(): Promise<Fate> {
+  const open = openOrders(state.CARRELLO, customer())
+  if (!open.length) return 'none'
+  const names = await latestOrders()
+  const arrived = open.filter(name => names?.includes(name))
+  if (!arrived.length) return names ? 'missing' : 'unknown'
+  state.CARRELLO = withoutArrived(state.CARRELLO, arrived)
   await SALVA_CARRELLO()
-  // Another window may have sent something else since.
-  if ((await lastSent())?.richiesta === richiesta) await noteSent({ richiesta, prodotti: [] })
-}
-
-type Entry = { titolo: string; data: string; totale: string; negozioNome: string; richiesta?: string }
-
-/** Her latest orders. Whoever finds the last one there knows that it has arrived. */
-async function latestOrders(): Promise<Movement[]> {
-  const record = await webserviceAsync(SERVICE, { tipo: 'elenco' })
-  const text = record.responseText.trim()
-  const elenco = text ? parseJson<{ elenco?: Entry[] }>(text)?.elenco : []
-  if (!Array.isArray(elenco)) throw record
-  const sent = await lastSent()
-  if (sent && elenco.some(({ richiesta }) => richiesta === sent.richiesta)) await takeFromCart(sent)
-  return elenco.map(({ titolo, data, totale, negozioNome, richiesta }) => ({
-    ...{ data, tipo: titolo, negozio: negozioNome, punti: 0, importo: totale, tipo_verb: '' },
-    richiesta,
-  }))
+  return 'arrived'
 }
 
 type Answer = { isPlaced: boolean; text?: string; title?: string }
@@ -116,64 +98,67 @@ async function payAtPaypal(order: Cart, account: string, asked: LegacyFields): P
   return { isPlaced: true }
 }
 
+/** Of all windows one sends at a time, where browsers know of each other. */
+const alone = (work: () => Promise<unknown>): Promise<unknown> =>
+  navigator.locks
+    ? navigator.locks.request(SERVICE, { ifAvailable: true }, lock => (lock ? work() : ialert(l.order_under_way)))
+    : work()
+
 const ORDERS = 'ordini.html'
 
 export const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
 
-/** Sends an order, once, and tells what has become of it. */
-async function place(order: Cart, method?: DeliveryMethod, isAgain = false): Promise<unknown> {
-  const isPaypal = order.pagamento?.pagamento_nome === 'paypal'
+/**
+ * Sends an order, and tells what has become of it. Whatever has left before, and has not arrived, it takes the place of: of
+ * all of them the server takes the first that comes.
+ */
+async function place(agreed: Cart, makeOrder: () => Cart, method?: DeliveryMethod): Promise<unknown> {
+  const isPaypal = agreed.pagamento?.pagamento_nome === 'paypal'
   const account = isPaypal ? paypalConfigurato() : ''
   if (isPaypal && !account) return
-  const before = await whileBlocked(lastSent())
-  let hasLeft = false
-  let isClosed = false
-  /** The one whose place this takes. It counts again when this one has not come anywhere. */
-  let replaced: Sent | undefined
+  if (!isConnected() || !navigator.onLine) return completa_ordine_fail()
+  // Another window may have ordered the same meanwhile, or changed it.
+  if (!host()) await restoreCart()
+  const before = await whileBlocked(settle())
+  if (before === 'arrived' && !state.CARRELLO.battute)
+    return completa_ordine_success({ isPlaced: true }, agreed, method)
+  if (before === 'arrived') return ialert(l.earlier_order_arrived)
+  const order = makeOrder()
+  if (JSON.stringify(order) !== JSON.stringify(agreed)) return ialert(l.cart_has_changed)
+  if (before === 'unknown' && !(await iconfirmPromise(l.selforder_last_unknown))) return
 
-  async function send(asked: LegacyFields): Promise<Answer> {
-    const richiesta = String(asked.richiesta)
-    hasLeft = true
-    replaced = asked.precedente ? before : undefined
-    await noteSent({ richiesta, prodotti: order.prodotti })
-    const sending = isPaypal ? payAtPaypal(order, account, asked) : sendToShop(order, asked)
-    const answer = await sending.catch(failure => {
-      isClosed = !!failure?.data?.closed
-      throw failure
-    })
-    if (answer.isPlaced) await takeFromCart({ richiesta, prodotti: order.prodotti })
-    // A refusal is of the repeat: the first may still be on its way, as may be the one before this.
-    else if (before?.richiesta !== richiesta) await noteSent(replaced)
+  const richiesta = randomUuid()
+  const open = openOrders(state.CARRELLO, customer())
+  const keep = (cart: Cart) => {
+    state.CARRELLO = cart
+    return SALVA_CARRELLO()
+  }
+
+  async function send() {
+    await keep(withSent(state.CARRELLO, { richiesta, chi: customer() }))
+    const asked = { richiesta, precedente: open.join() || undefined }
+    const answer = await (isPaypal ? payAtPaypal(order, account, asked) : sendToShop(order, asked))
+    if (answer.isPlaced) await keep(withoutSent(withoutArrived(state.CARRELLO, [richiesta]), open))
+    else await keep(withoutSent(state.CARRELLO, [richiesta]))
     return answer
   }
 
-  const ending = await doOnce<Answer>({
-    service: SERVICE,
-    fields: {},
-    // Whatever is in it: while nobody knows of her last order, no other may come beside it.
-    same: [state.DATI?.id],
-    content: order,
-    about: '',
-    isUnique: true,
-    doubt: l.selforder_last_unknown,
-    movements: latestOrders,
-    outcomeOf: ({ isPlaced }) => (isPlaced ? 'done' : 'refused'),
-    live: promise => promise,
-    send,
-  })
-  if (!ending) return
-  if ('answer' in ending) return completa_ordine_success(ending.answer, order, method)
-  if ('movements' in ending) {
-    if (hasLeft) return completa_ordine_success({ isPlaced: true }, order, method)
-    // She has been told of the one before: this one has still to go.
-    if (before && !before.prodotti.length && !isAgain) return place(order, method, true)
-    await completa_ordine_success({ isPlaced: true }, recounted({ ...order, prodotti: before?.prodotti ?? [] }))
-    return state.CARRELLO.battute ? ialert(l.earlier_order_arrived) : undefined
+  async function look(failure: unknown) {
+    const first = await settle()
+    // The server may still be at work when the line has broken.
+    const last = first === 'missing' ? await wait(SETTLE_MS).then(settle) : first
+    const isOpen = openOrders(state.CARRELLO, customer()).includes(richiesta)
+    const fate = !isOpen ? 'arrived' : last === 'unknown' ? last : 'missing'
+    return { fate, text: (Object(failure) as { responseText?: string }).responseText }
   }
-  if (replaced && ending.isMissing) await noteSent(replaced)
+
+  const ending = await whileBlocked(send().catch(look))
+  if (!('fate' in ending)) return completa_ordine_success(ending, order, method)
+  const { fate, text } = ending
+  if (fate === 'arrived') return completa_ordine_success({ isPlaced: true }, order, method)
   // Who has closed the payment page knows that she has not paid, unless nobody can tell.
-  if (isPaypal && ending.isSent && (ending.isMissing || !isClosed)) return settleLastOrder()
-  return completa_ordine_fail(ending)
+  if (isPaypal && fate === 'missing') return
+  return completa_ordine_fail(fate === 'unknown', text)
 }
 
 /** Every way of sending an order ends here, once the server has answered. */
@@ -185,7 +170,7 @@ async function completa_ordine_success({ isPlaced, text, title }: Answer, order:
     return document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
   }
   FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
-  Object.assign(choices, { addition: '', news: undefined })
+  Object.assign(choices, { addition: '', news: undefined, notes: '' })
   success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
     onContinue: apriDettagliOrdineCreato,
   })
@@ -195,23 +180,13 @@ async function completa_ordine_success({ isPlaced, text, title }: Answer, order:
 }
 
 /** No answer has come, or none that anybody can read. */
-async function completa_ordine_fail({
-  isSent,
-  isMissing,
-  text,
-}: {
-  isSent: boolean
-  isMissing?: boolean
-  text: string
-}) {
-  if (isSent && !isMissing) {
-    const { answer } = await iconfirm(l.order_answer_lost, {
-      title: capitalize(l.warning),
-      buttons: [l.my_orders, 'OK'],
-    })
-    return answer === 1 ? apri(ORDERS, l.my_orders) : undefined
-  }
-  return text ? ialert(l.order_refused) : ialert(l.controlla_connessione, { title: l.no_connection })
+async function completa_ordine_fail(isUnknown = false, text = '') {
+  if (!isUnknown) return text ? ialert(l.order_refused) : ialert(l.controlla_connessione, { title: l.no_connection })
+  const { answer } = await iconfirm(l.order_answer_lost, {
+    title: capitalize(l.warning),
+    buttons: [l.my_orders, 'OK'],
+  })
+  return answer === 1 ? apri(ORDERS, l.my_orders) : undefined
 }
 
 /** Leads to what is missing, and says so. */
@@ -234,11 +209,9 @@ export async function controllo_conclusione_ordine(): Promise<unknown> {
   const lacks = lacksOf(state.CARRELLO)
   if (lacks.length) return leadTo(lacks)
 
-  const order = deepClone(orderOf(state.CARRELLO))
-  if (!(await iconfirmPromise(l.sicuro_completa_ordine))) return
-  // Another window may have ordered the same meanwhile, or changed it.
-  const isStill = JSON.stringify(orderOf(state.CARRELLO)) === JSON.stringify(order)
-  return isStill ? place(order, choices.method) : controllo_conclusione_ordine()
+  const makeOrder = () => deepClone(orderOf(state.CARRELLO))
+  const order = makeOrder()
+  if (await iconfirmPromise(l.sicuro_completa_ordine)) await alone(() => place(order, makeOrder, choices.method))
 }
 
 /** The short way: sends the cart as it is. */
@@ -246,15 +219,14 @@ export async function completa_ordine(): Promise<unknown> {
   if (!ecommerce_check_orario()) return
   if (!state.CARRELLO.articoli) return ialert(l.ordine_nessun_prodotto)
   if (!state.LOGIN) return signInToOrder()
-  return place(deepClone(state.CARRELLO))
+  const makeOrder = () => deepClone(toSend(state.CARRELLO))
+  return alone(() => place(makeOrder(), makeOrder))
 }
 
 /** What the last run has sent may have arrived, although nobody has heard of it: then it is no more to be ordered. */
 export async function settleLastOrder() {
-  const isOpen = async () => !!(await lastSent())?.prodotti.length
-  if (!state.LOGIN || !(await isOpen())) return
-  await latestOrders()
-  if (await isOpen()) return
+  const { articoli } = state.CARRELLO
+  if (!state.LOGIN || (await settle()) !== 'arrived' || state.CARRELLO.articoli === articoli) return
   void ialert(l.last_order_arrived)
   if (!state.CARRELLO.battute) await carrello_hide()
 }

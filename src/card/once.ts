@@ -22,8 +22,6 @@ type Open = {
   /** Tell whether the same is asked for again, and by whom, and nothing else: they outlive her visit. */
   segno: string
   chi: string
-  /** The same for what exactly was asked for, where that may be another thing each time. */
-  cosa?: string
   ora: number
 }
 
@@ -69,10 +67,6 @@ async function signOf(...what: unknown[]) {
   return Array.from(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))).join()
 }
 
-/** Of all windows one at a time, where browsers know of each other. */
-const inTurn = <T>(work: () => Promise<T>): Promise<T> =>
-  navigator.locks ? (navigator.locks.request(FILE, work) as Promise<T>) : work()
-
 /** Everybody waits at the counter meanwhile. */
 const PATIENCE_MS = 8_000
 const SETTLE_MS = 2_000
@@ -82,8 +76,6 @@ type Operation<Answer> = {
   fields: LegacyFields
   /** What makes it the same operation when it is asked for again. */
   same: unknown[]
-  /** What exactly is asked for, where `same` does not tell: only just that goes out under its old name. */
-  content?: unknown
   /** The same for people, as markup. */
   about: string
   /** Whose movements tell of it, if not those of who is signed in. */
@@ -93,10 +85,6 @@ type Operation<Answer> = {
   page?: string
   /** What an answer tells of it, if anything. */
   outcomeOf(answer: Answer): 'done' | 'refused' | undefined
-  /** For a service whose answers are no JSON, or come otherwise. Rejects when there is none that can be read. */
-  send?(asked: LegacyFields): Promise<Answer>
-  /** Asked in place of the usual question while nobody can tell what has become of the last try. */
-  doubt?: string
   /** Asked before it is begun, not when it is repeated. Whoever says no has told why. */
   mayBegin?(): Promise<boolean>
   /** It cannot be done twice: nobody is asked whether it is another one. */
@@ -110,8 +98,6 @@ export type Ending<Answer> = { answer: Answer } | { movements: Movement[] } | Lo
 type Lost = {
   /** It has left the device: it may have been done, or may be on its way still. */
   isSent: boolean
-  /** The movements can be seen, and do not tell of it. */
-  isMissing?: boolean
   /** What has come in place of an answer. */
   text: string
   /** Where the user can look. */
@@ -155,13 +141,11 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
   const { service, fields, same, about, movements, page, live } = operation
   if (!isConnected() || !navigator.onLine) return { isSent: false, text: '' }
   const isStill = sameCustomer()
-  const [segno, chi, cosa] = await whileBlocked(
-    Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id), signOf(operation.content)]),
+  const [segno, chi] = await whileBlocked(
+    Promise.all([signOf(service, ...same), signOf(operation.by ?? state.DATI?.id)]),
   )
   const before = await whileBlocked(openOperations().then(all => latest(all, segno, chi)))
-  const open: Open = { richiesta: randomUuid(), segno, chi, cosa, ora: Date.now() }
-  /** What this one is instead of, should it still be on its way. */
-  let precedente: string | undefined
+  const open: Open = { richiesta: randomUuid(), segno, chi, ora: Date.now() }
 
   if (before) {
     const isOwn = before.chi === chi
@@ -175,7 +159,7 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
         ? getComposedString(l.outcome_unknown_colleague, was)
         : made
           ? ''
-          : (operation.doubt ?? getComposedString(l.outcome_unknown_again, was))
+          : getComposedString(l.outcome_unknown_again, was)
     const isAgreed = !question || (!(made?.length && operation.isUnique) && (await live(isSure(question))))
     // Nor for who was here before.
     if (!isStill()) return undefined
@@ -184,30 +168,18 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
       await whileBlocked(keep(before, false))
       return { movements: made }
     }
-    const isJustThat = !before.cosa || before.cosa === cosa
-    if (isOwn && isJustThat && !made?.length) open.richiesta = before.richiesta
-    else if (made && !made.length) precedente = before.richiesta
+    if (isOwn && !made?.length) open.richiesta = before.richiesta
   }
   const isRepeated = before?.richiesta === open.richiesta
   if (!isRepeated && !((await operation.mayBegin?.()) ?? true)) return undefined
 
-  /** Another window may have begun the same at this very moment. */
-  const isFirst = await whileBlocked(
-    inTurn(async () => {
-      if (latest(await openOperations(), segno, chi)?.richiesta !== before?.richiesta) return false
-      await keep(open, true)
-      return true
-    }),
-  )
-  if (!isFirst) return doOnce(operation)
-
   async function send(): Promise<Ending<Answer>> {
+    await keep(open, true)
     if (before?.chi === chi && !isRepeated) await keep(before, false)
     try {
       // Browsers send again by themselves what a broken line has swallowed: that is no repeat.
-      const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid(), precedente }
-      const answer = await (operation.send?.(asked) ??
-        webserviceAsync<Answer>(service, asked, { json: true }).then(({ responseJSON }) => responseJSON))
+      const asked = { ...fields, richiesta: open.richiesta, invio: randomUuid() }
+      const { responseJSON: answer } = await webserviceAsync<Answer>(service, asked, { json: true })
       const outcome = operation.outcomeOf(answer)
       // A refusal is of the repeat: the first may still be on its way.
       if (outcome === 'done' || (outcome && !isRepeated)) await keep(open, false)
@@ -215,7 +187,7 @@ export async function doOnce<Answer>(operation: Operation<Answer>): Promise<Endi
     } catch (failure) {
       const { responseText: text = '' } = Object(failure)
       const made = await lookTwice(open, movements)
-      if (!made?.length) return { isSent: true, isMissing: !!made, text, page }
+      if (!made?.length) return { isSent: true, text, page }
       await keep(open, false)
       return { movements: made }
     }

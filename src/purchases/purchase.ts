@@ -28,6 +28,8 @@ export type Note = {
 export type NoteDay = { data: string; note: Note[] }
 
 export type Purchase = {
+  /** Where the server tells it: "the latest" may be another one by now. */
+  id?: string
   negozioNome: string
   data: string
   num_ordine: string
@@ -55,6 +57,7 @@ export const readEntry = record<PurchaseEntry>({
 })
 
 const readPurchase = record<Purchase>({
+  id: optional(text),
   negozioNome: words,
   num_ordine: text,
   totale: number,

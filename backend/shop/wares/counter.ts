@@ -45,6 +45,9 @@ const PLATTERS = page(
   tagliere             46.00  Tagliere della compagnia: Per otto: portate solo il vino.
   `,
   {
+    // Without meat there is nothing to leave out.
+    'Tagliere del casaro': { attributes: 0 },
+    'Tagliere dei blu': { attributes: 0 },
     'Tagliere dell’oste': {
       gallery: ['tagliere-salumi', 'tagliere-formaggi'],
       variants: {

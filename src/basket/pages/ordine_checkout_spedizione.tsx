@@ -35,6 +35,7 @@ import {
   state,
   storeById,
   TextField,
+  toSend,
   webserviceAsync,
 } from 'app'
 
@@ -154,7 +155,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     const fields = {
       cart_type: isPickup ? CART_TYPE.takeAway : CART_TYPE.delivery,
       store_id: isPickup ? state.CARRELLO.negozio : '',
-      json_ordine: JSON.stringify(state.CARRELLO),
+      json_ordine: JSON.stringify(toSend(state.CARRELLO)),
     }
     const asked = webserviceAsync<Slots>('get_delivery_timeslots.php', fields, { json: true })
     const answer = await this.live(asked).catch(() => undefined)
