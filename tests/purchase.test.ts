@@ -273,7 +273,7 @@ test('a step that does not come can be asked for again, and late options change 
   undo()
   backend.fault('get_delivery_settings.php', { body: 'no', times: 1 })
   await retry.click()
-  await soon(() => expect(backend.called('get_delivery_settings.php')).toHaveLength(1))
+  await soon(() => expect(backend.called('get_delivery_settings.php')).toHaveLength(2))
   await retry.click()
   await next(page).waitFor()
   expect(await page.locator('.breadcrumb li').allTextContents()).toEqual([

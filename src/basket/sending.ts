@@ -12,6 +12,7 @@ import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { deepClone, parseJson, wait } from '../kernel/util'
+import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
 import { paypalConfigurato } from '../shop/paypal'
 import { FacebookEventsService } from '../shop/tracking'
@@ -174,6 +175,7 @@ async function completa_ordine_success({ isPlaced, text, title }: Answer, order:
   success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
     onContinue: apriDettagliOrdineCreato,
   })
+  setLabel(l.ordine)
   void emit('ordered')
   void dati_cliente_online()
   await carrello_hide()
@@ -226,7 +228,7 @@ export async function completa_ordine(): Promise<unknown> {
 /** What the last run has sent may have arrived, although nobody has heard of it: then it is no more to be ordered. */
 export async function settleLastOrder() {
   const { articoli } = state.CARRELLO
-  if (!state.LOGIN || (await settle()) !== 'arrived' || state.CARRELLO.articoli === articoli) return
-  void ialert(l.last_order_arrived)
+  if (!state.LOGIN || (await settle()) !== 'arrived') return
+  void ialert(state.CARRELLO.articoli < articoli ? l.last_order_arrived : l.earlier_order_arrived)
   if (!state.CARRELLO.battute) await carrello_hide()
 }

@@ -61,13 +61,14 @@ async function refreshOptions() {
 
 async function readSteps() {
   // What fails has no word of the server to show.
-  const pages = steps.all.map(step => risultati_remoto(PAGES[step].page, PAGES[step].slot))
-  await Promise.all(pages).catch(error => {
+  const pages = Promise.all(steps.all.map(step => risultati_remoto(PAGES[step].page, PAGES[step].slot)))
+  const coming = pages.catch(error => {
     console.error(error)
     throw { lost: true }
   })
   // A step can only be drawn whole when it knows all ways of delivery.
-  const { responseJSON } = await webserviceAsync('get_delivery_settings.php', {}, { json: true })
+  const settings = webserviceAsync('get_delivery_settings.php', {}, { json: true })
+  const [{ responseJSON }] = await Promise.all([settings, coming])
   return readMethods(Object(responseJSON).data)
 }
 

@@ -15,7 +15,7 @@ import { loadHere, screenOnTop } from '../nav/modal'
 import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { UPDATE_NEEDED } from '../nav/results'
-import { HOME, NavigationService } from '../nav/stack'
+import { HOME, isPageEntry, NavigationService } from '../nav/stack'
 import { forgetLink } from '../shop/links'
 import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
 
@@ -101,6 +101,9 @@ export const installActions = () =>
       behindLock(azione, async () => (await bring(() => import('../checkout/checkout')))?.openCheckout()),
     cart: azione =>
       behindLock(azione, async ({ url, title }) => {
+        // Back does not lead through what she had to do for it.
+        const place = state.CRONOLOGIA.findLastIndex(entry => isPageEntry(entry) && entry.url === url)
+        if (place >= 0) state.CRONOLOGIA.splice(place + 1)
         if (url) await openAlone({ do: 'page', url, title })
         await (await bring(() => import('../basket/shell')))?.openPhoneCart()
       }),

@@ -53,9 +53,11 @@ let isDue = false
 export function saveNotes(): Promise<unknown> {
   if (isDue) return saving
   isDue = true
-  saving = saving.then(() => {
+  saving = saving.then(async () => {
+    // Another window may have others.
+    const kept = parseJson<Kept>(await keptText(NOTES)) ?? {}
     isDue = false
-    const open: Kept = {}
+    const open: Kept = Object.fromEntries(Object.entries(kept).filter(([order]) => !talks.has(order)))
     for (const [order, { notes, draft }] of talks) {
       const missing = notes.filter(({ status }) => status !== 'sent')
       if (missing.length || draft) open[order] = { notes: missing, draft }

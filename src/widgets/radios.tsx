@@ -3,8 +3,8 @@ import './radios.css'
 
 const STEPS: Partial<Record<string, number>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** Arrows lead to the next choice and take it, as among native ones. */
-function chooseByArrows(event: KeyboardEvent) {
+/** Arrows lead from choice to choice. None is taken by them: some cannot be had. */
+function moveByArrows(event: KeyboardEvent) {
   const radios = [...(event.currentTarget as Element).querySelectorAll<HTMLElement>('[role=radio]:not(:disabled)')]
   const at = radios.indexOf(event.target as HTMLElement)
   const step = STEPS[event.key]
@@ -12,14 +12,13 @@ function chooseByArrows(event: KeyboardEvent) {
   if (!next) return
   event.preventDefault()
   next.focus()
-  next.click()
 }
 
 type Slots = { slots: { default?(): VNodeChild } }
 
 /** Choices of which one counts. The title is for who does not see the heading among them. */
 export const Radios = ({ title }: { title: string }, { slots }: Slots) => (
-  <div class="radios" role="radiogroup" aria-label={title} onKeydown={chooseByArrows}>
+  <div class="radios" role="radiogroup" aria-label={title} onKeydown={moveByArrows}>
     {slots.default?.()}
   </div>
 )

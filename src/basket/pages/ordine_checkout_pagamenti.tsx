@@ -49,6 +49,7 @@ export default class OrdineCheckoutPagamenti extends Page {
   isChecking = false
   hasFailed = false
   private checks = 0
+  private method = choices.method
 
   override onShown() {
     atStep(this, 'payment', this.arrive)
@@ -67,7 +68,8 @@ export default class OrdineCheckoutPagamenti extends Page {
   /** Other ways of delivery have payments of their own: for these she chooses afresh each time. */
   private settlePayment() {
     const offered = offeredPayments()
-    if (choices.method || (choices.payment && !offered.includes(choices.payment))) choices.payment = ''
+    if (choices.method !== this.method || !offered.includes(choices.payment as Payment)) choices.payment = ''
+    this.method = choices.method
     if (choices.method || choices.payment) return
     const preferred = DEFAULTS[option('pagamento_default')]
     choices.payment = [preferred, CASH].find((one): one is Payment => !!one && offered.includes(one as Payment)) ?? ''

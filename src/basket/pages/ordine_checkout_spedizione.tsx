@@ -90,8 +90,9 @@ export default class OrdineCheckoutSpedizione extends Page {
     if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
     // What else the shop has to offer has no times of its own.
     if (method && choices.time && !this.isWaiting && !this.problem) return
+    const { time } = choices
     choices.time = ''
-    void this.loadTimes()
+    void this.loadTimes(time)
   }
 
   /** Those that she can choose among. */
@@ -113,14 +114,13 @@ export default class OrdineCheckoutSpedizione extends Page {
     this.choose(PICKUP, undefined, negozio)
   }
 
-  /** Her own address, as far as it is known. */
+  /** Her own address, as far as it is known, until she has typed another one. */
   private settleAddress() {
     const { address, delivery } = choices
     // That of a locker is for nothing else.
-    if (this.isKnownAddress) Object.assign(address, { campanello: '', piano: '' })
-    if (this.isKnownAddress || delivery === PICKUP) Object.assign(address, { strada: '', citta: '', cap: '' })
+    if (this.isKnownAddress) Object.assign(address, { strada: '', citta: '', cap: '', campanello: '', piano: '' })
     this.isKnownAddress = false
-    if (!delivery || delivery === PICKUP) return
+    if (!delivery || delivery === PICKUP || Object.values(address).some(text => text.trim())) return
     const { indirizzo = '', citta, cap, campanello, piano } = state.DATI ?? {}
     const own = { strada: indirizzo.split('cit.', 1)[0].trim(), citta, cap, campanello, piano }
     Object.assign(address, Object.fromEntries(Object.entries(own).filter(([, text]) => text)))
@@ -146,7 +146,7 @@ export default class OrdineCheckoutSpedizione extends Page {
   }
 
   /** The times at which she can have her order. Only the newest question counts. */
-  async loadTimes() {
+  async loadTimes(wanted = '') {
     const ask = ++this.asks
     this.isWaiting = true
     this.problem = ''
@@ -164,11 +164,12 @@ export default class OrdineCheckoutSpedizione extends Page {
     const { esito, errorMessage, timeslots } = answer?.responseJSON ?? {}
     if (!isYes(esito)) {
       this.problem = errorMessage || l.cannot_load
+      setFooter('delivery', { failed: '' })
       return
     }
     choices.times = list(String)(timeslots)
     // A time that is gone is for her to replace.
-    if (!choices.time) choices.time = choices.times[0] ?? ''
+    if (!choices.time) choices.time = (choices.times.includes(wanted) ? wanted : choices.times[0]) ?? ''
     else if (!choices.times.includes(choices.time)) choices.time = ''
     setFooter('delivery', 'buttons')
   }
@@ -249,7 +250,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     // Whatever else she has come to change need not wait for it.
     if (this.isWaiting) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
     // A store may have closed, and another one, or the courier, still be there for her.
-    if (this.problem) return <Failure reason={{ message: this.problem }} retry={this.loadTimes} />
+    if (this.problem) return <Failure reason={{ message: this.problem }} retry={() => this.loadTimes()} />
     if (!asksForTime()) return
     const options = times.map(slot => [slot, slot === ASAP ? l.appena_possibile : slot] as const)
     return (
@@ -299,7 +300,7 @@ export default class OrdineCheckoutSpedizione extends Page {
         />
         <TextField
           {...{ view, name: 'cap', id: 'indirizzo_cap', required: true, autocomplete: 'postal-code' }}
-          label="CAP"
+          label={l.cap}
           inputmode="numeric"
           placeholder={l.placeholder_indirizzo_cap}
         />
