@@ -64,20 +64,18 @@ export {
   isAddressComplete,
   type KnownAddress,
   offeredPayments,
-  PAYMENTS as PURCHASE_PAYMENTS,
   type Payment,
   PICKUP,
-  partOf,
   paymentCost,
   readCoupons,
   storeById,
   totalsOf,
 } from './basket/choices'
-export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, linesOf, unitPrice } from './basket/lines'
-export { completa_ordine, controllo_conclusione_ordine } from './basket/sending'
+export { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from './basket/lines'
+export { completa_ordine } from './basket/sending'
 export { toSend } from './basket/sent'
-export { atStep, type Footer, goToStep, type Step, setFooter, steps } from './basket/steps'
-export { checkZone, zoneChecked } from './basket/zones'
+export { atStep, goToStep, type Step, setFooter, steps } from './basket/steps'
+export { checkZone } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'
@@ -591,8 +589,6 @@ export { chosenForm, type ProductDetail, picturesOf, readProductDetail } from '.
 export {
   offerOf,
   type Product as WindowProduct,
-  productFields,
-  readProduct,
   type ShopWindow,
   shopWindow,
 } from './window/products'

@@ -8,12 +8,14 @@ import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webservice_componi, webserviceAsync } from '../kernel/legacy'
+import { isWebPlatform } from '../kernel/metrics'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { deepClone, parseJson, wait } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
+import { dialog } from '../nav/wait'
 import { paypalConfigurato } from '../shop/paypal'
 import { FacebookEventsService } from '../shop/tracking'
 import { carrello_hide, restoreCart, SALVA_CARRELLO } from './cart'
@@ -95,7 +97,8 @@ async function sendToShop(order: Cart, asked: LegacyFields): Promise<Answer> {
 /** The shop's page makes the order once it is paid. */
 async function payAtPaypal(order: Cart, account: string, asked: LegacyFields): Promise<Answer> {
   const url = webservice_componi(PAYPAL, { account, carrello: JSON.stringify(order), ...asked })
-  await browser(url, { options: PAYPAL_WINDOW })
+  if (isWebPlatform()) dialog(() => l.selforder_payment_elsewhere)
+  await browser(url, { options: PAYPAL_WINDOW }).finally(() => dialog())
   return { isPlaced: true }
 }
 
