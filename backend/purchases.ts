@@ -76,8 +76,9 @@ export const takenBefore = (richiesta: string, who: Account, to: Instance) =>
 /** Of an order and those whose place it takes, because they had not arrived, only the first to come counts. */
 export function checkOthers(richiesta: string, precedente: string, who: Account, to: Instance) {
   if (purchases(to).replaced.has(richiesta)) throw new Refusal('Un altro ordine ha preso il posto di questo.')
-  if (precedente.split(',').some(name => takenBefore(name, who, to)))
-    throw new Refusal('Intanto è arrivato il tuo ordine di prima: questo non è partito.')
+  const arrivati = precedente.split(',').filter(name => takenBefore(name, who, to))
+  if (arrivati.length)
+    throw new Refusal('Intanto è arrivato il tuo ordine di prima: questo non è partito.', 422, { arrivati })
 }
 
 export const vouchersOf = (who: Account | undefined, to: Instance) =>

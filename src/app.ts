@@ -68,6 +68,8 @@ export {
   PICKUP,
   paymentCost,
   readCoupons,
+  rememberedStore,
+  rememberStore,
   storeById,
   totalsOf,
 } from './basket/choices'

@@ -116,7 +116,11 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
 
     await openCart(page)
-    expect((await choices(page)).delivery).toBe('')
+    // What she has said stays until it is sent.
+    expect(await choices(page)).toMatchObject({
+      delivery: 'radioconsegnacorriere',
+      address: { strada: 'Via Zamboni 33' },
+    })
     for (const line of ['Pecorino 2', 'Panino']) await button(page, `Rimuovi ${line}`).click()
     await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
   })
@@ -224,7 +228,7 @@ test('times are those of the last choice, and one that is gone has to be replace
     ['4', '2'],
     ['4', '3'],
     ['2', ''],
-    ['4', ''],
+    ['4', '3'],
     ['4', '2'],
   ])
 

@@ -154,6 +154,8 @@ legacy('ordine_web.php', (fields, to) => {
     return send(fields, to)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    return error.message === CLOSED ? CLOSED : `mess_errore:${escaped(error.message)}`
+    const { message, data } = error
+    if (data) return { message: escaped(message), ...data }
+    return message === CLOSED ? CLOSED : `mess_errore:${escaped(message)}`
   }
 })

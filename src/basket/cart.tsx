@@ -147,6 +147,9 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
 /** One piece more or less. A line stays when none is left: it is removed by its own button. */
 export function carrello_qnt(sign: '+' | '-', line: Line) {
   line.qnt = Math.max(0, line.qnt + (sign === '+' ? 1 : -1))
+  // What she puts in anew has not left with anything.
+  for (const [name, pieces] of Object.entries(line.inviato ?? {}))
+    if (line.inviato) line.inviato[name] = Math.min(pieces, line.qnt)
   SALVA_CARRELLO()
 }
 

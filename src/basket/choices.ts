@@ -56,11 +56,17 @@ export const PAYMENTS = {
 }
 export type Payment = keyof typeof PAYMENTS
 
+type Address = Record<'strada' | 'citta' | 'cap' | 'campanello' | 'piano', string>
+
 const fresh = () => ({
   methods: [] as DeliveryMethod[],
   delivery: '',
   method: undefined as DeliveryMethod | undefined,
   address: { strada: '', citta: '', cap: '', campanello: '', piano: '' },
+  /** The one that stood there before one that the shop offers. */
+  ownAddress: undefined as Address | undefined,
+  /** Who is to prepare it, for each of the two. */
+  stores: { pickup: '', delivery: '' },
   /** Those offered, and the one chosen. "appena_possibile" is one of them. */
   times: [] as string[],
   time: '',
@@ -77,12 +83,11 @@ const fresh = () => ({
   news: undefined as { text: string; total: number } | undefined,
 })
 
-/** What the customer has chosen since the checkout was opened. */
+/** What the customer has chosen. It stays until it is sent, or until she has gone, however often she closes her cart. */
 export const choices = reactive(fresh())
 export type Choices = ReturnType<typeof fresh>
-/** What she has written to the shop stays until it is sent, or until she has gone. */
-export const resetChoices = () => Object.assign(choices, { ...fresh(), notes: choices.notes })
-on('customerGone', () => Object.assign(choices, fresh()))
+export const resetChoices = () => Object.assign(choices, fresh())
+on('customerGone', resetChoices)
 
 /** The payments that the shop offers, and that go with the way in which she gets it. */
 export const offeredPayments = ({ method }: Pick<Choices, 'method'> = choices) =>
@@ -144,6 +149,12 @@ export function totalsOf(chosen: Chosen, cart: Cart) {
 
 /** "12,50 €": the amounts of the shop window are always in euros. */
 export const euro = (amount: number) => `${formatCurrency(amount / 100)} €`
+
+const storeKind = () => (isPickup(choices) ? 'pickup' : 'delivery')
+export const rememberStore = () => {
+  choices.stores[storeKind()] = state.CARRELLO.negozio
+}
+export const rememberedStore = () => choices.stores[storeKind()]
 
 /** The stores that can take the order, in the shop's own order. */
 export const getCurrentCartStores = (): Negozio[] =>

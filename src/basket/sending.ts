@@ -20,7 +20,7 @@ import { paypalConfigurato } from '../shop/paypal'
 import { FacebookEventsService } from '../shop/tracking'
 import { carrello_hide, restoreCart, SALVA_CARRELLO } from './cart'
 import { ecommerce_check_orario, orderingHours } from './checks'
-import { choices, type DeliveryMethod, totalsOf } from './choices'
+import { choices, type DeliveryMethod, resetChoices, totalsOf } from './choices'
 import type { Cart } from './lines'
 import { type Lack, lacksOf, missingChoice, orderOf } from './order'
 import { openOrders, toSend, withoutArrived, withoutSent, withSent } from './sent'
@@ -62,7 +62,8 @@ async function settle(): Promise<Fate> {
   return 'arrived'
 }
 
-type Answer = { isPlaced: boolean; text?: string; title?: string }
+/** `arrived` names orders that have come before this one, which was refused for their sake. */
+type Answer = { isPlaced: boolean; text?: string; title?: string; arrived?: string[] }
 
 const MESSAGE = 'mess_errore:'
 
@@ -76,14 +77,14 @@ function readAnswer(responseText: string): Answer | undefined {
     const hours = da && getComposedString(l.hours_are, da, a)
     return { isPlaced: false, text: [l.no_orders_now, hours].filter(Boolean).join('\n'), title: l.opening_hours }
   }
-  const refusal = parseJson<{ message?: string; queryStringAddition?: string }>(text)
+  const refusal = parseJson<{ message?: string; queryStringAddition?: string; arrivati?: string[] }>(text)
   if (!refusal?.message && !refusal?.queryStringAddition) return undefined
   const message = refusal.message || l.order_refused
   if (refusal.queryStringAddition) {
     choices.addition = refusal.queryStringAddition
     choices.news = { text: message, total: totalsOf(choices, state.CARRELLO).total }
   }
-  return { isPlaced: false, text: message }
+  return { isPlaced: false, text: message, arrived: refusal.arrivati }
 }
 
 async function sendToShop(order: Cart, asked: LegacyFields): Promise<Answer> {
@@ -102,79 +103,100 @@ async function payAtPaypal(order: Cart, account: string, asked: LegacyFields): P
   return { isPlaced: true }
 }
 
-/** Of all windows one sends at a time, where browsers know of each other. */
-const alone = (work: () => Promise<unknown>): Promise<unknown> =>
+/** Of all windows one sends at a time, where browsers know of each other. Gives nothing while it is another one's turn. */
+const alone = <T>(work: () => Promise<T>): Promise<T | undefined> =>
   navigator.locks
-    ? navigator.locks.request(SERVICE, { ifAvailable: true }, lock => (lock ? work() : ialert(l.order_under_way)))
+    ? (navigator.locks.request(SERVICE, { ifAvailable: true }, lock => (lock ? work() : undefined)) as Promise<
+        T | undefined
+      >)
     : work()
 
 const ORDERS = 'ordini.html'
 
 export const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
 
+/** An order of which no answer had come has arrived after all. What was in it has left the cart. */
+async function tellArrived() {
+  const { answer, dismissed } = await iconfirm(
+    state.CARRELLO.battute ? l.earlier_order_arrived : l.last_order_arrived,
+    {
+      title: capitalize(l.warning),
+      buttons: ['OK', l.my_orders],
+    },
+  )
+  if (!state.CARRELLO.battute) await carrello_hide()
+  if (answer === 3 && !dismissed) await apri(ORDERS, l.my_orders)
+}
+
+const keep = (cart: Cart) => {
+  state.CARRELLO = cart
+  return SALVA_CARRELLO()
+}
+
+type Sending = { order: Cart; account: string; open: string[] }
+
+/** Sends an order once. Gives the answer, or what is known without one. */
+async function send({ order, account, open }: Sending) {
+  const richiesta = randomUuid()
+  await keep(withSent(state.CARRELLO, { richiesta, chi: customer() }))
+  const asked = { richiesta, precedente: open.join() || undefined }
+  try {
+    const answer = await (account ? payAtPaypal(order, account, asked) : sendToShop(order, asked))
+    const { isPlaced, arrived = [] } = answer
+    if (isPlaced) await keep(withoutSent(withoutArrived(state.CARRELLO, [richiesta]), open))
+    else await keep(withoutArrived(withoutSent(state.CARRELLO, [richiesta]), arrived))
+    return answer
+  } catch (failure) {
+    const first = await settle()
+    // The server may still be at work when the line has broken.
+    const last = first === 'missing' ? await wait(SETTLE_MS).then(settle) : first
+    const isOpen = openOrders(state.CARRELLO, customer()).includes(richiesta)
+    const { responseText } = Object(failure) as { responseText?: string }
+    return { fate: isOpen ? last : ('placed' as const), text: responseText }
+  }
+}
+
 /**
- * Sends an order, and tells what has become of it. Whatever has left before, and has not arrived, it takes the place of: of
- * all of them the server takes the first that comes.
+ * Sends an order as the customer has seen it, and tells what has become of it. Whatever has left before, and has not
+ * arrived, it takes the place of: of all of them the server takes the first that comes.
  */
 async function place(agreed: Cart, makeOrder: () => Cart, method?: DeliveryMethod): Promise<unknown> {
   const isPaypal = agreed.pagamento?.pagamento_nome === 'paypal'
   const account = isPaypal ? paypalConfigurato() : ''
   if (isPaypal && !account) return
   if (!isConnected() || !navigator.onLine) return completa_ordine_fail()
-  // Another window may have ordered the same meanwhile, or changed it.
-  if (!host()) await restoreCart()
   const before = await whileBlocked(settle())
-  if (before === 'arrived' && !state.CARRELLO.battute)
-    return completa_ordine_success({ isPlaced: true }, agreed, method)
-  if (before === 'arrived') return ialert(l.earlier_order_arrived)
-  const order = makeOrder()
-  if (JSON.stringify(order) !== JSON.stringify(agreed)) return ialert(l.cart_has_changed)
+  if (before === 'arrived') return tellArrived()
   if (before === 'unknown' && !(await iconfirmPromise(l.selforder_last_unknown))) return
 
-  const richiesta = randomUuid()
   const open = openOrders(state.CARRELLO, customer())
-  const keep = (cart: Cart) => {
-    state.CARRELLO = cart
-    return SALVA_CARRELLO()
-  }
-
-  async function send() {
-    await keep(withSent(state.CARRELLO, { richiesta, chi: customer() }))
-    const asked = { richiesta, precedente: open.join() || undefined }
-    const answer = await (isPaypal ? payAtPaypal(order, account, asked) : sendToShop(order, asked))
-    if (answer.isPlaced) await keep(withoutSent(withoutArrived(state.CARRELLO, [richiesta]), open))
-    else await keep(withoutSent(state.CARRELLO, [richiesta]))
-    return answer
-  }
-
-  async function look(failure: unknown) {
-    const first = await settle()
-    // The server may still be at work when the line has broken.
-    const last = first === 'missing' ? await wait(SETTLE_MS).then(settle) : first
-    const isOpen = openOrders(state.CARRELLO, customer()).includes(richiesta)
-    const fate = !isOpen ? 'arrived' : last === 'unknown' ? last : 'missing'
-    return { fate, text: (Object(failure) as { responseText?: string }).responseText }
-  }
-
-  const ending = await whileBlocked(send().catch(look))
-  if (!('fate' in ending)) return completa_ordine_success(ending, order, method)
+  const ending = await alone(async () => {
+    // Another window may have ordered the same meanwhile, or changed it.
+    if (!host()) await restoreCart()
+    const isStill = JSON.stringify(makeOrder()) === JSON.stringify(agreed)
+    const isNext = openOrders(state.CARRELLO, customer()).join() === open.join()
+    return isStill && isNext ? whileBlocked(send({ order: agreed, account, open })) : 'changed'
+  })
+  if (!ending) return ialert(l.order_under_way)
+  if (ending === 'changed') return ialert(l.cart_has_changed)
+  if (!('fate' in ending)) return completa_ordine_success(ending, agreed, method)
   const { fate, text } = ending
-  if (fate === 'arrived') return completa_ordine_success({ isPlaced: true }, order, method)
+  if (fate === 'placed') return completa_ordine_success({ isPlaced: true }, agreed, method)
+  if (fate === 'arrived') return tellArrived()
   // Who has closed the payment page knows that she has not paid, unless nobody can tell.
   if (isPaypal && fate === 'missing') return
   return completa_ordine_fail(fate === 'unknown', text)
 }
 
 /** Every way of sending an order ends here, once the server has answered. */
-async function completa_ordine_success({ isPlaced, text, title }: Answer, order: Cart, method?: DeliveryMethod) {
+async function completa_ordine_success(answer: Answer, order: Cart, method?: DeliveryMethod) {
+  const { isPlaced, text, title, arrived } = answer
   if (!isPlaced) {
     await ialert(text, { title })
-    // It may have been refused for the sake of the one before.
-    await settleLastOrder().catch(console.warn)
+    if (arrived?.length) return tellArrived()
     return document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
   }
   FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
-  Object.assign(choices, { addition: '', news: undefined, notes: '' })
   success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
     onContinue: apriDettagliOrdineCreato,
   })
@@ -182,6 +204,7 @@ async function completa_ordine_success({ isPlaced, text, title }: Answer, order:
   void emit('ordered')
   void dati_cliente_online()
   await carrello_hide()
+  resetChoices()
 }
 
 /** No answer has come, or none that anybody can read. */
@@ -216,7 +239,7 @@ export async function controllo_conclusione_ordine(): Promise<unknown> {
 
   const makeOrder = () => deepClone(orderOf(state.CARRELLO))
   const order = makeOrder()
-  if (await iconfirmPromise(l.sicuro_completa_ordine)) await alone(() => place(order, makeOrder, choices.method))
+  if (await iconfirmPromise(l.sicuro_completa_ordine)) await place(order, makeOrder, choices.method)
 }
 
 /** The short way: sends the cart as it is. */
@@ -225,13 +248,10 @@ export async function completa_ordine(): Promise<unknown> {
   if (!state.CARRELLO.articoli) return ialert(l.ordine_nessun_prodotto)
   if (!state.LOGIN) return signInToOrder()
   const makeOrder = () => deepClone(toSend(state.CARRELLO))
-  return alone(() => place(makeOrder(), makeOrder))
+  return place(makeOrder(), makeOrder)
 }
 
 /** What the last run has sent may have arrived, although nobody has heard of it: then it is no more to be ordered. */
 export async function settleLastOrder() {
-  const { articoli } = state.CARRELLO
-  if (!state.LOGIN || (await settle()) !== 'arrived') return
-  void ialert(state.CARRELLO.articoli < articoli ? l.last_order_arrived : l.earlier_order_arrived)
-  if (!state.CARRELLO.battute) await carrello_hide()
+  if (state.LOGIN && (await settle()) === 'arrived') await tellArrived()
 }

@@ -29,6 +29,7 @@ export const withoutSent = (cart: Cart, names: string[]): Cart => ({
 
 /** Orders that have arrived: what has left with them leaves the cart. What has come into it since then stays. */
 export function withoutArrived(cart: Cart, names: string[]): Cart {
+  if (!names.length) return cart
   const hasLeft = (name: string) => names.includes(name)
   const left = cart.prodotti.flatMap(line => {
     const sent = Object.entries(line.inviato ?? {}).filter(([name]) => hasLeft(name))

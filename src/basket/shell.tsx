@@ -13,7 +13,7 @@ import { Area } from '../nav/places'
 import { View } from '../nav/view'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
-import { asksForTime, choices, euro, forcedStore, PICKUP, readMethods, resetChoices, totalsOf } from './choices'
+import { asksForTime, choices, euro, forcedStore, PICKUP, readMethods, totalsOf } from './choices'
 import { controllo_conclusione_ordine, settleLastOrder } from './sending'
 import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import { loadCourierArea } from './zones'
@@ -77,15 +77,20 @@ class Shell extends View {
 
   constructor() {
     super()
-    resetChoices()
-    state.CARRELLO.negozio = ''
     beginSteps()
+    state.CARRELLO.negozio = ''
+    Object.assign(choices, { addition: '', news: undefined, isOutside: false })
+    if (!steps.all.includes('delivery')) choices.delivery = ''
+    if (!steps.all.includes('payment')) choices.payment = ''
   }
 
   override async onShown() {
     // The places of the steps have to stand.
     await nextTick()
-    choices.methods = await this.load(readSteps())
+    const methods = await this.load(readSteps())
+    const method = methods.find(({ alias }) => alias === choices.method?.alias)
+    if (choices.method && !method) choices.delivery = ''
+    Object.assign(choices, { methods, method })
     this.isReady = true
   }
 
@@ -186,7 +191,6 @@ const Checkout = defineComponent(() => {
   onBeforeUnmount(() => {
     shell.end()
     endSteps()
-    resetChoices()
   })
   // Nothing is left to order.
   watch(

@@ -3,7 +3,7 @@ import { kept } from './kept'
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
 /** Boxes take one tap, a search is no work, and some fields keep what they hold by themselves. */
-const FIELDS = ':is(textarea, select, input:not([type=search], [type=checkbox], [type=radio], [data-kept]))'
+const FIELDS = ':is(textarea, select, input:not([type=search], [type=checkbox], [type=radio])):not([data-kept])'
 
 /** The fields of views as they were when somebody came to write in them. */
 const inViews = new WeakMap<Element, string>()

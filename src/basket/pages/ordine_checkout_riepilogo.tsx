@@ -24,6 +24,7 @@ import {
   Page,
   PICKUP,
   paymentCost,
+  rememberStore,
   SelectField,
   type Step,
   state,
@@ -183,7 +184,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
     const stores = this.stores()
     if (!this.choosesStore() || forcedStore(state.CARRELLO) || !stores.length) return
     return (
-      <section id="scelta_negozio">
+      <section id="scelta_negozio" onChange={rememberStore}>
         <SelectField
           view={state.CARRELLO}
           name="negozio"

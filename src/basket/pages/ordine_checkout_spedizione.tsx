@@ -30,7 +30,9 @@ import {
   PICKUP,
   Radio,
   Radios,
+  rememberedStore,
   SelectField,
+  sameId,
   setFooter,
   state,
   storeById,
@@ -53,7 +55,6 @@ export default class OrdineCheckoutSpedizione extends Page {
   /** In how many minutes an order of now would arrive. */
   estimate = 0
   private asks = 0
-  private isKnownAddress = false
 
   override onShown() {
     atStep(this, 'delivery', this.arrive)
@@ -62,7 +63,9 @@ export default class OrdineCheckoutSpedizione extends Page {
 
   arrive() {
     // What is offered may have changed since she was here.
-    if (this.hasBegun) return choices.delivery ? this.loadTimes() : undefined
+    if ([COURIER, PICKUP].includes(choices.delivery) && !this.isOffered(choices.delivery)) this.choose('')
+    if (choices.delivery) return this.loadTimes()
+    if (this.hasBegun) return
     this.hasBegun = true
     const preferred = { ritiro: PICKUP, corriere: COURIER }[option('consegna_default')]
     if (preferred && this.isOffered(preferred)) this.choose(preferred)
@@ -80,11 +83,10 @@ export default class OrdineCheckoutSpedizione extends Page {
     goToStep('cart')
   }
 
-  choose(delivery: string, method?: DeliveryMethod, store = '') {
+  choose(delivery: string, method?: DeliveryMethod) {
     if (delivery === choices.delivery) return
     Object.assign(choices, { delivery, method })
     this.settleStore()
-    if (store) state.CARRELLO.negozio = store
     this.settleAddress()
     if (!delivery) return this.forgetTimes()
     if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
@@ -100,26 +102,27 @@ export default class OrdineCheckoutSpedizione extends Page {
     return getCurrentCartStores().filter(({ id, neg_web }) => id && isYes(neg_web))
   }
 
-  /** The first store gets the order, unless she is to say which. */
+  /** The first store gets the order, unless she is to say which, or has done so. */
   private settleStore() {
-    const [first] = choices.delivery === PICKUP ? this.listedStores() : getCurrentCartStores()
-    const preferred = option('scelta_negozio') === 'utente' ? '' : first?.id
-    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || String(preferred ?? '')
+    const stores = choices.delivery === PICKUP ? this.listedStores() : getCurrentCartStores()
+    const chosen = stores.find(({ id }) => sameId(id, rememberedStore()))
+    const preferred = chosen ?? (option('scelta_negozio') === 'utente' ? undefined : stores[0])
+    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || String(preferred?.id ?? '')
   }
 
   changeStore() {
-    const { negozio } = state.CARRELLO
+    choices.stores.pickup = state.CARRELLO.negozio
     if (choices.delivery) return this.loadTimes()
     // Where nothing else is offered, the store itself is the choice.
-    this.choose(PICKUP, undefined, negozio)
+    this.choose(PICKUP)
   }
 
   /** Her own address, as far as it is known, until she has typed another one. */
   private settleAddress() {
     const { address, delivery } = choices
     // That of a locker is for nothing else.
-    if (this.isKnownAddress) Object.assign(address, { strada: '', citta: '', cap: '', campanello: '', piano: '' })
-    this.isKnownAddress = false
+    Object.assign(address, choices.ownAddress)
+    choices.ownAddress = undefined
     if (!delivery || delivery === PICKUP || Object.values(address).some(text => text.trim())) return
     const { indirizzo = '', citta, cap, campanello, piano } = state.DATI ?? {}
     const own = { strada: indirizzo.split('cit.', 1)[0].trim(), citta, cap, campanello, piano }
@@ -127,8 +130,8 @@ export default class OrdineCheckoutSpedizione extends Page {
   }
 
   fillAddress({ indirizzo: strada, citta, cap, name: piano }: KnownAddress) {
+    choices.ownAddress ??= { ...choices.address }
     Object.assign(choices.address, { strada, citta, cap, piano, campanello: '-' })
-    this.isKnownAddress = true
     document.getElementById('indirizzo_piano')?.scrollIntoView({ block: 'center' })
   }
 
