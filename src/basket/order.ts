@@ -88,9 +88,9 @@ export function missingChoice(): Lack | undefined {
 /** Everything else that an order lacks. */
 export function lacksOf(cart: Cart): Lack[] {
   const isBrought = !!choices.delivery && choices.delivery !== PICKUP
+  if (!cart.articoli) return [{ text: l.ordine_nessun_prodotto, title: capitalize(l.carrello), step: 'cart' }]
   const lacks: Lack[] = []
-  if (!cart.articoli) lacks.push({ text: l.ordine_nessun_prodotto, title: capitalize(l.carrello), step: 'cart' })
-  else if (isBrought && !isAddressComplete())
+  if (isBrought && !isAddressComplete())
     lacks.push({
       text: l.mancano_campi_obbligatori,
       title: capitalize(l.consegna),

@@ -247,7 +247,8 @@ export async function completa_ordine(): Promise<unknown> {
   if (!ecommerce_check_orario()) return
   if (!state.CARRELLO.articoli) return ialert(l.ordine_nessun_prodotto)
   if (!state.LOGIN) return signInToOrder()
-  const makeOrder = () => deepClone(toSend(state.CARRELLO))
+  // A coupon that she does not see here is none.
+  const makeOrder = () => deepClone({ ...toSend(state.CARRELLO), coupon: '' })
   return place(makeOrder(), makeOrder)
 }
 

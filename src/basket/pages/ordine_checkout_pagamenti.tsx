@@ -126,9 +126,10 @@ export default class OrdineCheckoutPagamenti extends Page {
     const { message, coupon } = (await this.live(asked.catch(() => undefined)))?.responseJSON ?? {}
     if (message !== 'ok') return
     choices.coupons = readCoupons(coupon)
-    // One that is no longer offered is no choice.
-    if (!this.coupon) this.coupon = choices.coupons.find(this.isWorth)?.id ?? ''
-    else if (!chosenCoupon(choices, state.CARRELLO)) this.coupon = ''
+    const chosen = chosenCoupon(choices, state.CARRELLO)
+    // One that is no longer offered is no choice, nor is one that has lost its worth with what has left the cart.
+    if (this.coupon && !chosen) this.coupon = ''
+    else if (!chosen || !this.isWorth(chosen)) this.coupon = choices.coupons.find(this.isWorth)?.id ?? ''
   }
 
   /** Nor does anybody want one that takes off more than there is. */
