@@ -66,7 +66,7 @@ legacy('carrello_coupon.php', ({ token }, to) => ({
 }))
 
 /** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
-function send({ token, json_ordine, richiesta = '', precedente = '', accettato }: Fields, to: Instance) {
+function send({ token, json_ordine, richiesta = '', precedente = '', totale, accettato }: Fields, to: Instance) {
   const who = customerOf(token, to)
   if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
   if (takenBefore(richiesta, who, to)) return 'ok'
@@ -74,7 +74,9 @@ function send({ token, json_ordine, richiesta = '', precedente = '', accettato }
   const order = readOrder(json_ordine)
   if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine va pagato con PayPal.')
   const { judged, changes, sign } = judge(order, who, to)
-  if (changes.length && accettato !== sign) {
+  // A coupon is named by its number only, and may have another worth by now.
+  const isOther = totale !== undefined && totale !== amount(judged.total)
+  if ((changes.length || isOther) && accettato !== sign) {
     const now = `Il totale è ora <b>${money(judged.total)}</b>. Se va bene così, invia di nuovo l’ordine.`
     return { message: [...changes.map(escaped), now].join('<br>'), queryStringAddition: `&accettato=${sign}` }
   }

@@ -3,10 +3,11 @@ import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
+import { randomUuid } from '../kernel/identity'
 import { on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
-import { parseJson, sameId } from '../kernel/util'
+import { parseJson } from '../kernel/util'
 import { headerButton } from '../nav/bar'
 import { hideLayer, type Movement } from '../nav/layer'
 import { apri_briciola } from '../nav/pages'
@@ -16,7 +17,6 @@ import {
   type Attribute,
   attributesOf,
   type Cart,
-  chosenIn,
   emptyCart,
   hasAttributes,
   type Line,
@@ -131,6 +131,7 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
       attributi: needsChoice ? attributi : '',
       ...attributesOf(chosen ?? []),
       negozio: store,
+      riga: randomUuid(),
     })
     FacebookEventsService.addToCart({ content_name: nome, value: prezzo })
   }
@@ -174,9 +175,7 @@ export function vetrina_inline_remove(line: Line) {
 /** Gives a line what has been chosen for it now. */
 export function attributi_associa_prodotto(line: Line, chosen: Attribute[]) {
   const { prodotti } = state.CARRELLO
-  const isSame = (one: Line) => sameId(one.id, line.id) && chosenIn(one) === chosenIn(line)
-  // When another window has changed the cart since, it has its lines anew.
-  const now = prodotti.includes(line) ? line : prodotti.find(isSame)
+  const now = prodotti.includes(line) ? line : prodotti.find(({ riga }) => riga && riga === line.riga)
   if (!now) return
   Object.assign(now, attributesOf(chosen))
   SALVA_CARRELLO()

@@ -27,6 +27,8 @@ export type Line = {
   prezzo_attributi: number
   /** The only store that has it, if there is one. */
   negozio?: string
+  /** Its own name: the cart may be read anew while somebody changes it. */
+  riga?: string
   /** How many of them have left with which of `inviati`. */
   inviato?: Record<string, number>
 }

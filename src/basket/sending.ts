@@ -35,6 +35,7 @@ const PAYPAL_WINDOW =
 
 const PATIENCE_MS = 8_000
 const SETTLE_MS = 2_000
+const SLOW_MS = 12_000
 
 /** The names of her latest orders. Nothing when nobody can tell: some servers do not name them. */
 async function latestOrders(): Promise<string[] | undefined> {
@@ -133,13 +134,16 @@ const keep = (cart: Cart) => {
   return SALVA_CARRELLO()
 }
 
-type Sending = { order: Cart; account: string; open: string[] }
+/** `total` is what she has seen, in cents. */
+type Sending = { order: Cart; account: string; open: string[]; total?: number }
 
 /** Sends an order once. Gives the answer, or what is known without one. */
-async function send({ order, account, open }: Sending) {
+async function send({ order, account, open, total }: Sending) {
   const richiesta = randomUuid()
+  const began = Date.now()
   await keep(withSent(state.CARRELLO, { richiesta, chi: customer() }))
-  const asked = { richiesta, precedente: open.join() || undefined }
+  const seen = total === undefined ? undefined : (total / 100).toFixed(2)
+  const asked = { richiesta, precedente: open.join() || undefined, totale: seen }
   try {
     const answer = await (account ? payAtPaypal(order, account, asked) : sendToShop(order, asked))
     const { isPlaced, arrived = [] } = answer
@@ -152,7 +156,10 @@ async function send({ order, account, open }: Sending) {
     const last = first === 'missing' ? await wait(SETTLE_MS).then(settle) : first
     const isOpen = openOrders(state.CARRELLO, customer()).includes(richiesta)
     const { responseText } = Object(failure) as { responseText?: string }
-    return { fate: isOpen ? last : ('placed' as const), text: responseText }
+    // A server that takes its time may still take the order.
+    const isSlow = !account && Date.now() - began > SLOW_MS
+    const fate: Fate | 'placed' = !isOpen ? 'placed' : last === 'missing' && isSlow ? 'unknown' : last
+    return { fate, text: responseText }
   }
 }
 
@@ -160,7 +167,7 @@ async function send({ order, account, open }: Sending) {
  * Sends an order as the customer has seen it, and tells what has become of it. Whatever has left before, and has not
  * arrived, it takes the place of: of all of them the server takes the first that comes.
  */
-async function place(agreed: Cart, makeOrder: () => Cart, method?: DeliveryMethod): Promise<unknown> {
+async function place(agreed: Cart, makeOrder: () => Cart, total?: number, method?: DeliveryMethod): Promise<unknown> {
   const isPaypal = agreed.pagamento?.pagamento_nome === 'paypal'
   const account = isPaypal ? paypalConfigurato() : ''
   if (isPaypal && !account) return
@@ -175,7 +182,7 @@ async function place(agreed: Cart, makeOrder: () => Cart, method?: DeliveryMetho
     if (!host()) await restoreCart()
     const isStill = JSON.stringify(makeOrder()) === JSON.stringify(agreed)
     const isNext = openOrders(state.CARRELLO, customer()).join() === open.join()
-    return isStill && isNext ? whileBlocked(send({ order: agreed, account, open })) : 'changed'
+    return isStill && isNext ? whileBlocked(send({ order: agreed, account, open, total })) : 'changed'
   })
   if (!ending) return ialert(l.order_under_way)
   if (ending === 'changed') return ialert(l.cart_has_changed)
@@ -239,7 +246,8 @@ export async function controllo_conclusione_ordine(): Promise<unknown> {
 
   const makeOrder = () => deepClone(orderOf(state.CARRELLO))
   const order = makeOrder()
-  if (await iconfirmPromise(l.sicuro_completa_ordine)) await place(order, makeOrder, choices.method)
+  const { total } = totalsOf(choices, state.CARRELLO)
+  if (await iconfirmPromise(l.sicuro_completa_ordine)) await place(order, makeOrder, total, choices.method)
 }
 
 /** The short way: sends the cart as it is. */

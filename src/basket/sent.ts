@@ -5,7 +5,7 @@ import { type Cart, emptyCart, recounted, type SentOrder } from './lines'
 /** A cart as the server gets it. */
 export const toSend = ({ inviati: _, ...cart }: Cart): Cart => ({
   ...cart,
-  prodotti: cart.prodotti.map(({ inviato, negozio, ...line }) => line),
+  prodotti: cart.prodotti.map(({ inviato, negozio, riga, ...line }) => line),
 })
 
 export const openOrders = ({ inviati = [] }: Cart, customer: string) =>
@@ -18,14 +18,18 @@ export const withSent = (cart: Cart, sent: SentOrder): Cart => ({
 })
 
 /** Orders that have not arrived, and never will. */
-export const withoutSent = (cart: Cart, names: string[]): Cart => ({
-  ...cart,
-  inviati: cart.inviati?.filter(({ richiesta }) => !names.includes(richiesta)),
-  prodotti: cart.prodotti.map(line => ({
-    ...line,
-    inviato: Object.fromEntries(Object.entries(line.inviato ?? {}).filter(([name]) => !names.includes(name))),
-  })),
-})
+export function withoutSent(cart: Cart, names: string[]): Cart {
+  const inviati = cart.inviati?.filter(({ richiesta }) => !names.includes(richiesta))
+  return {
+    ...cart,
+    // On a full disk there is room for no more than there was before.
+    inviati: inviati?.length ? inviati : undefined,
+    prodotti: cart.prodotti.map(line => {
+      const left = Object.entries(line.inviato ?? {}).filter(([name]) => !names.includes(name))
+      return { ...line, inviato: left.length ? Object.fromEntries(left) : undefined }
+    }),
+  }
+}
 
 /** Orders that have arrived: what has left with them leaves the cart. What has come into it since then stays. */
 export function withoutArrived(cart: Cart, names: string[]): Cart {
