@@ -13,7 +13,7 @@ import { euro } from './choices'
 import { type Attribute, attributesOf, type Line, unitPrice } from './lines'
 import './picker.css'
 
-export type Picking = {
+type Picking = {
   product: Pick<Line, 'id' | 'nome' | 'prezzo' | 'attributi'>
   /** Where it is in the cart already. */
   line?: Line

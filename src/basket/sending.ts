@@ -114,7 +114,7 @@ const alone = <T>(work: () => Promise<T>): Promise<T | undefined> =>
 
 const ORDERS = 'ordini.html'
 
-export const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
+const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
 
 /** An order of which no answer had come has arrived after all. What was in it has left the cart. */
 async function tellArrived() {

@@ -15,7 +15,7 @@ export type Variant = Product & {
 type Choice = { label: string; val: string }
 
 /** What can be chosen first, each with what can be chosen then. */
-export type Variants = { name: string; variants: { name: string; variant: Variant }[] }[]
+type Variants = { name: string; variants: { name: string; variant: Variant }[] }[]
 
 /** A product as its own page tells of it. */
 export type ProductDetail = Variant & {
