@@ -121,6 +121,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       delivery: 'radioconsegnacorriere',
       address: { strada: 'Via Zamboni 33' },
     })
+    await next(page).click()
+    await page.locator('.delivery .estimate').waitFor()
+    await page.keyboard.press('Escape')
     for (const line of ['Pecorino 2', 'Panino']) await button(page, `Rimuovi ${line}`).click()
     await page.locator('.purchase-sheet').waitFor({ state: 'detached' })
   })

@@ -60,11 +60,7 @@ export async function restoreCart() {
 export const cartReady = restoreCart()
 
 // Another window of the web version has changed it.
-if (!host())
-  addEventListener('storage', async ({ key }) => {
-    if (key !== name()) return
-    await restoreCart()
-  })
+if (!host()) addEventListener('storage', ({ key }) => key === name() && void restoreCart())
 
 // The goods stay, but where she lives, and what only she gets, is for nobody else.
 on('customerGone', () => {
@@ -149,8 +145,8 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
 export function carrello_qnt(sign: '+' | '-', line: Line) {
   line.qnt = Math.max(0, line.qnt + (sign === '+' ? 1 : -1))
   // What she puts in anew has not left with anything.
-  for (const [name, pieces] of Object.entries(line.inviato ?? {}))
-    if (line.inviato) line.inviato[name] = Math.min(pieces, line.qnt)
+  const { inviato = {} } = line
+  for (const name in inviato) inviato[name] = Math.min(inviato[name], line.qnt)
   SALVA_CARRELLO()
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { state } from '../kernel/state'
-import { checkTempoMinimoAttesa, ecommerceCheckSpesaMinima, isFarEnough, isWithin, orderingHours } from './checks'
+import { checkTempoMinimoAttesa, ecommerceCheckSpesaMinima, isFarEnough, isOpenAt, orderingHours } from './checks'
 import { choices, PICKUP, resetChoices } from './choices'
 
 const at = (time: string) => new Date(`2027-01-02T${time}`)
@@ -19,8 +19,8 @@ test.each([
   ['09:00', '09:00', ['09:00:30'], ['08:59:59', '09:01:00']],
   ['11:00', '15:00', ['11:00:00', '15:00:59'], ['10:59:59', '15:01:00', '23:00:00']],
 ])('orders from %s to %s', (da, a, open, closed) => {
-  expect(open.filter(time => !isWithin({ da, a }, at(time)))).toEqual([])
-  expect(closed.filter(time => isWithin({ da, a }, at(time)))).toEqual([])
+  expect(open.filter(time => !isOpenAt({ da, a }, at(time)))).toEqual([])
+  expect(closed.filter(time => isOpenAt({ da, a }, at(time)))).toEqual([])
 })
 
 test.each([undefined, { da: '', a: '22:00' }, { da: '00:00', a: '23:59' }])('a shop open all day: %o', hours => {

@@ -20,7 +20,7 @@ export function orderingHours(): { da: string; a: string } | undefined {
 }
 
 /** Both ends count, to the minute. Hours may reach into the next day. */
-export function isWithin({ da, a }: { da: string; a: string }, now = new Date()): boolean {
+export function isOpenAt({ da, a }: { da: string; a: string }, now = new Date()): boolean {
   const minute = now.getHours() * 60 + now.getMinutes()
   const [from, to] = [minutesOf(da), minutesOf(a)]
   return from > to ? minute >= from || minute <= to : minute >= from && minute <= to
@@ -29,7 +29,7 @@ export function isWithin({ da, a }: { da: string; a: string }, now = new Date())
 /** Whether an order may be placed now. Says why not. */
 export function ecommerce_check_orario(): boolean {
   const hours = orderingHours()
-  if (!hours || isWithin(hours)) return checkTempoMinimoAttesa()
+  if (!hours || isOpenAt(hours)) return checkTempoMinimoAttesa()
   void ialert(getComposedString(l.outside_hours, hours.da, hours.a), { title: l.opening_hours })
   return false
 }

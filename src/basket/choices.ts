@@ -48,11 +48,13 @@ export const COURIER = 'radioconsegnacorriere'
 export const PICKUP = 'radioconsegnaritiro'
 export const boxOf = ({ alias }: DeliveryMethod) => `radioconsegna${alias}`
 
+export const CASH = 'radiopagamentocontrassegno'
+export const PREPAID = 'radiopagamentoprepagata'
 /** The payments by the ids of their boxes, with the numbers that delivery methods know them by. */
 export const PAYMENTS = {
-  radiopagamentocontrassegno: { id: 1, option: 'pagamento_consegna' },
+  [CASH]: { id: 1, option: 'pagamento_consegna' },
   radiopagamentopaypal: { id: 7, option: 'pagamento_paypal' },
-  radiopagamentoprepagata: { id: 4, option: 'pagamento_prepagata' },
+  [PREPAID]: { id: 4, option: 'pagamento_prepagata' },
 }
 export type Payment = keyof typeof PAYMENTS
 
@@ -114,9 +116,7 @@ export function deliveryCost({ delivery, method }: Chosen, cart: Cart): number {
 
 /** Who pays at the door may pay more for it. */
 export const paymentCost = (chosen: Chosen): number =>
-  chosen.payment === 'radiopagamentocontrassegno' && !isPickup(chosen)
-    ? cents(option('pagamento_consegna_costo').replace(',', '.'))
-    : 0
+  chosen.payment === CASH && !isPickup(chosen) ? cents(option('pagamento_consegna_costo').replace(',', '.')) : 0
 
 export const chosenCoupon = ({ coupons }: Pick<Choices, 'coupons'>, { coupon }: Cart) =>
   coupons.find(({ id }) => sameId(id, coupon))
@@ -131,7 +131,7 @@ export function couponDiscount({ sconto, spesa_minima }: CartCoupon, cart: Cart)
 /** What her card takes off: it may be another part when she pays with its credit. */
 export function cardDiscount({ payment }: Chosen, cart: Cart) {
   const { scontistica_nome, scontistica_perc, scontistica_prep_nome, scontistica_prep_perc } = state.DATI ?? {}
-  const isPrepaid = payment === 'radiopagamentoprepagata'
+  const isPrepaid = payment === PREPAID
   const name = isPrepaid ? scontistica_prep_nome : scontistica_nome
   const percent = Number(String((isPrepaid ? scontistica_prep_perc : scontistica_perc) ?? '').replace(',', '.')) || 0
   return name ? { name, percent, amount: partOf(goodsOf(cart), percent) } : undefined
@@ -166,6 +166,10 @@ export const storeById = (id: unknown) => state.GRUPPO?.negozi?.find(store => sa
 export const courierName = () => option('consegna_corriere_etichetta') || l.corriere
 export const cashName = () =>
   (isPickup(choices) && option('pagamento_consegna_etichetta2')) || option('pagamento_consegna_etichetta')
+export function paymentName(payment: Payment) {
+  if (payment === CASH) return cashName()
+  return payment === PREPAID ? l.card_prepagata : 'PayPal'
+}
 
 /** Whether the way in which she gets it asks for a time. */
 export const asksForTime = () =>

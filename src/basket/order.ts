@@ -3,6 +3,7 @@ import { getComposedString, l, option } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
 import {
   asksForTime,
+  CASH,
   type Choices,
   cardDiscount,
   cashName,
@@ -14,6 +15,7 @@ import {
   isAddressComplete,
   offeredPayments,
   PICKUP,
+  PREPAID,
   paymentCost,
   storeById,
   totalsOf,
@@ -46,9 +48,9 @@ function deliveryRecord(cart: Cart) {
 }
 
 const PAYMENT_NAMES = {
-  radiopagamentocontrassegno: cashName,
+  [CASH]: cashName,
   radiopagamentopaypal: () => 'paypal',
-  radiopagamentoprepagata: () => 'prepagata',
+  [PREPAID]: () => 'prepagata',
 }
 
 /** The cart with all that the customer has chosen for it, as the server gets it. */

@@ -80,7 +80,7 @@ class Shell extends View {
     beginSteps()
     state.CARRELLO.negozio = ''
     Object.assign(choices, { addition: '', news: undefined, isOutside: false })
-    if (!steps.all.includes('delivery')) choices.delivery = ''
+    if (!steps.all.includes('delivery')) Object.assign(choices, { delivery: '', method: undefined })
     if (!steps.all.includes('payment')) choices.payment = ''
   }
 

@@ -1,9 +1,6 @@
-import { defineComponent, type PropType, ref, type VNodeChild } from 'vue'
-import { getInnerW } from '../kernel/metrics'
+import { defineComponent, type PropType, type VNodeChild } from 'vue'
 import { state } from '../kernel/state'
-import { Carousel } from '../widgets/carousel'
-import { usePlay } from '../widgets/play'
-import { slideSize } from '../widgets/slideSize'
+import { useSlides } from '../widgets/slides'
 
 export type Slide = {
   picture: string
@@ -15,8 +12,6 @@ export type Slide = {
   open?(): unknown
 }
 
-const SLIDE_MS = 200
-
 /** Pictures that lead somewhere, each with its caption under it. */
 export const SlideShow = defineComponent({
   props: {
@@ -25,13 +20,6 @@ export const SlideShow = defineComponent({
     count: { type: Number, required: true },
   },
   setup({ slides, count }) {
-    const index = ref(0)
-    const size = () => slideSize(count, getInnerW(), state.IMAGES_RATIO)
-    const box = usePlay(() => {
-      const last = slides.length - size().perView
-      index.value = index.value < last ? index.value + 1 : 0
-    })
-
     const captionId = (at: number) => `sliderEventi_testo_${at}`
     function panel(at: number) {
       const { picture, radius, isOnBlack, open } = slides[at]
@@ -47,23 +35,14 @@ export const SlideShow = defineComponent({
         </div>
       )
     }
+    const { box, index, size, draw } = useSlides(slides.length, count, panel)
 
     return () => {
       const { perView, height } = size()
       return (
         <div ref={box} class="home-slides" style={{ '--slides': perView, '--shape': 1 / state.IMAGES_RATIO }}>
           <div id="sliderEventi" style={{ height: `${height}px` }}>
-            <Carousel
-              panel={panel}
-              count={slides.length}
-              perView={perView}
-              index={index.value}
-              onMoved={at => {
-                index.value = at
-              }}
-              slideMs={SLIDE_MS}
-              lazy
-            />
+            {draw()}
           </div>
           {/* All of them take their room, so that nothing moves below. The slides are read out by them. */}
           <div id="sliderEventi_testo" aria-hidden="true">

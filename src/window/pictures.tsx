@@ -1,9 +1,5 @@
-import { defineComponent, type PropType, ref } from 'vue'
-import { getInnerW } from '../kernel/metrics'
-import { state } from '../kernel/state'
-import { Carousel } from '../widgets/carousel'
-import { usePlay } from '../widgets/play'
-import { slideSize } from '../widgets/slideSize'
+import { defineComponent, type PropType } from 'vue'
+import { useSlides } from '../widgets/slides'
 import { zoom_image } from '../widgets/viewer'
 import './detail.css'
 
@@ -16,33 +12,16 @@ export const ProductPictures = defineComponent({
     name: { type: String, required: true },
   },
   setup({ pictures, count, name }) {
-    const index = ref(0)
-    const size = () => slideSize(count, getInnerW(), state.IMAGES_RATIO)
-    const box = usePlay(() => {
-      const last = pictures.length - size().perView
-      index.value = index.value < last ? index.value + 1 : 0
-    })
-    const panel = (at: number) => (
+    const { box, size, draw } = useSlides(pictures.length, count, at => (
       <button type="button" aria-label={name} onClick={() => zoom_image(pictures[at], name)}>
         <img src={pictures[at]} alt="" />
       </button>
-    )
+    ))
     return () => {
       const { perView, height } = size()
       return (
         <div ref={box} class="ware-pictures" style={{ height: `${height}px` }}>
-          <Carousel
-            panel={panel}
-            count={pictures.length}
-            perView={perView}
-            index={index.value}
-            onMoved={at => {
-              index.value = at
-            }}
-            slideMs={200}
-            marks={pictures.length > perView ? 'dots' : undefined}
-            lazy
-          />
+          {draw(pictures.length > perView ? 'dots' : undefined)}
         </div>
       )
     }

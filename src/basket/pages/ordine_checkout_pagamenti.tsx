@@ -1,7 +1,7 @@
 import {
   atStep,
+  CASH,
   type CartCoupon,
-  cashName,
   cents,
   choices,
   chosenCoupon,
@@ -19,7 +19,9 @@ import {
   option,
   Page,
   type Payment,
+  PREPAID,
   paymentCost,
+  paymentName,
   Radio,
   Radios,
   readCoupons,
@@ -30,8 +32,6 @@ import {
   webserviceAsync,
 } from 'app'
 
-const CASH = 'radiopagamentocontrassegno'
-const PREPAID = 'radiopagamentoprepagata'
 /** As the shop's configuration names them. */
 const DEFAULTS: Partial<Record<string, Payment>> = {
   contrassegno: CASH,
@@ -49,7 +49,7 @@ export default class OrdineCheckoutPagamenti extends Page {
   isChecking = false
   hasFailed = false
   private checks = 0
-  private method = choices.method
+  private method = choices.method?.alias
 
   override onShown() {
     atStep(this, 'payment', this.arrive)
@@ -65,12 +65,13 @@ export default class OrdineCheckoutPagamenti extends Page {
     setFooter('payment', 'buttons')
   }
 
-  /** Other ways of delivery have payments of their own: for these she chooses afresh each time. */
+  /** Further ways of delivery have payments of their own: when she changes to one, she chooses anew. */
   private settlePayment() {
     const offered = offeredPayments()
-    if (choices.method !== this.method || !offered.includes(choices.payment as Payment)) choices.payment = ''
-    this.method = choices.method
-    if (choices.method || choices.payment) return
+    const method = choices.method?.alias
+    if (method !== this.method || !offered.includes(choices.payment as Payment)) choices.payment = ''
+    this.method = method
+    if (method || choices.payment) return
     const preferred = DEFAULTS[option('pagamento_default')]
     choices.payment = [preferred, CASH].find((one): one is Payment => !!one && offered.includes(one as Payment)) ?? ''
   }
@@ -184,11 +185,6 @@ export default class OrdineCheckoutPagamenti extends Page {
     return `(${this.isCreditEnough() ? l.credito_disponibile : l.credito_insufficiente}: ${euro(this.credit)})`
   }
 
-  private nameOf(payment: Payment) {
-    if (payment === CASH) return cashName()
-    return payment === PREPAID ? l.card_prepagata : 'PayPal'
-  }
-
   content() {
     if (this.hasFailed) return <Failure reason={{ message: l.cannot_load }} retry={this.controlla_credito_prepagato} />
     if (this.isChecking) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
@@ -205,7 +201,7 @@ export default class OrdineCheckoutPagamenti extends Page {
                 choose={() => this.seleziona_pagamenti(payment)}
                 note={this.noteOf(payment)}
               >
-                {this.nameOf(payment)}
+                {paymentName(payment)}
               </Radio>
             </div>
           ))}

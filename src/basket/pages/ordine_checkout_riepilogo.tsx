@@ -3,7 +3,6 @@ import {
   atStep,
   capitalize,
   cardDiscount,
-  cashName,
   checkZone,
   choices,
   chosenCoupon,
@@ -24,6 +23,7 @@ import {
   Page,
   PICKUP,
   paymentCost,
+  paymentName,
   rememberStore,
   SelectField,
   type Step,
@@ -33,12 +33,6 @@ import {
   totalsOf,
 } from 'app'
 import type { VNodeChild } from 'vue'
-
-const PAYMENT_NAMES = {
-  radiopagamentocontrassegno: cashName,
-  radiopagamentopaypal: () => 'PayPal',
-  radiopagamentoprepagata: () => l.card_prepagata,
-}
 
 const BOXES: Partial<Record<Step, string>> = {
   cart: 'tab_riepilogo_carrello',
@@ -177,7 +171,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
     if (!steps.all.includes('payment')) return
     const { payment } = choices
     if (!payment) return this.box('payment', l.pagamento, undefined, l.choose_payment)
-    return this.box('payment', l.pagamento, this.withCost(PAYMENT_NAMES[payment](), paymentCost(choices)))
+    return this.box('payment', l.pagamento, this.withCost(paymentName(payment), paymentCost(choices)))
   }
 
   store() {

@@ -64,7 +64,10 @@ export default class OrdineCheckoutSpedizione extends Page {
   arrive() {
     // What is offered may have changed since she was here.
     if ([COURIER, PICKUP].includes(choices.delivery) && !this.isOffered(choices.delivery)) this.choose('')
-    if (choices.delivery) return this.loadTimes()
+    if (choices.delivery) {
+      void this.loadEstimate()
+      return this.loadTimes()
+    }
     if (this.hasBegun) return
     this.hasBegun = true
     const preferred = { ritiro: PICKUP, corriere: COURIER }[option('consegna_default')]
@@ -89,7 +92,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     this.settleStore()
     this.settleAddress()
     if (!delivery) return this.forgetTimes()
-    if (isOn('mostraStimaTempoConsegna')) void this.loadEstimate()
+    void this.loadEstimate()
     // What else the shop has to offer has no times of its own.
     if (method && choices.time && !this.isWaiting && !this.problem) return
     const { time } = choices
@@ -136,6 +139,7 @@ export default class OrdineCheckoutSpedizione extends Page {
   }
 
   async loadEstimate() {
+    if (!isOn('mostraStimaTempoConsegna')) return
     const asked = webserviceAsync<{ stima?: unknown }>('ottieniStimaTempoConsegna.php', {}, { json: true })
     const answer = await this.live(asked).catch(() => undefined)
     this.estimate = Number(answer?.responseJSON.stima) || 0
