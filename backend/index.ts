@@ -5,27 +5,27 @@ import type { AddressInfo } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Env } from '../src/kernel/env'
 import type { Gruppo } from '../src/kernel/types'
-import { type Account, accounts } from './accounts'
-import { type Answer, send } from './answer'
-import { Content } from './content'
-import { type Coupons, coupons } from './coupons'
+import { type Coupons, coupons } from './coupons/coupons'
 import { type Devices, openDevices } from './devices'
-import { type Fault, Faults } from './faults'
-import { type Kitchen, kitchen } from './kitchen'
-import { type Letter, letters } from './letters'
-import { pastOrders } from './pastOrders'
-import { connect, type Phone, type Push, phones, push } from './phones'
-import { type Purchases, purchases } from './purchases'
-import type { Call, Instance } from './registry'
-import { receive } from './routes'
+import { type Account, accounts } from './people/accounts'
+import { type Letter, letters } from './people/letters'
+import { connect, type Phone, type Push, phones, push } from './people/phones'
+import { type Kitchen, kitchen } from './restaurant/kitchen'
+import { pastOrders } from './restaurant/pastOrders'
+import { type Answer, send } from './server/answer'
+import { Content } from './server/content'
+import { type Fault, Faults } from './server/faults'
+import type { Call, Instance } from './server/registry'
+import { receive } from './server/routes'
 import { lorvaniContent, type ShopContent, tarvelloContent } from './shop/content'
 import { lorvani } from './shop/lorvani'
 import { REMOTE_PAGES, tarvello } from './shop/tarvello'
-import type { ShopWindow } from './shop/wares'
-import { windows } from './wares'
+import type { ShopWindow } from './shop/wares/types'
+import { type Purchases, purchases } from './window/purchases'
+import { windows } from './window/wares'
 
-export type { Fault } from './faults'
-export type { Call } from './registry'
+export type { Fault } from './server/faults'
+export type { Call } from './server/registry'
 
 export interface Backend {
   /** "http://localhost:4100" */
@@ -188,10 +188,11 @@ const PREFLIGHT: Answer = {
   },
 }
 
-/** Every file in `features/` adds its services to the registry when it loads. */
+/** Every file in a `services` folder adds its services to the registry when it loads. */
 async function loadFeatures() {
-  const folder = new URL('features/', import.meta.url)
-  const files = readdirSync(folder).filter(name => name.endsWith('.ts') && !name.endsWith('.test.ts'))
+  const folder = new URL('./', import.meta.url)
+  const all = readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(name => name.replaceAll('\\', '/'))
+  const files = all.filter(name => /^\w+\/services\/[\w-]+\.ts$/.test(name))
   await Promise.all(files.map(name => import(new URL(name, folder).href)))
 }
 

@@ -1,7 +1,7 @@
 import type { Checkout } from '../src/cart/types'
 import { CartType } from '../src/kernel/enums'
-import type { Account } from './accounts'
 import type { Backend } from './index'
+import type { Account } from './people/accounts'
 
 type Answer<T> = { data: T; message?: string; status?: number }
 

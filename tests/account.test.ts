@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import type { Account } from '../backend/accounts'
+import type { Account } from '../backend/people/accounts'
 import texts from '../public/lingua/it.lang.json'
 import { button, inApp, KINDS, pageSource, restart, said, soon, test } from './app'
 import { customers, enter, everythingKept, signIn, signOut, who } from './customers'

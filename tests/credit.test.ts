@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest'
-import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
+import type { Account } from '../backend/people/accounts'
 import { button, choice, inApp, KINDS, label, onward, said, show, soon, test, textOf } from './app'
 import { signIn, who } from './customers'
 

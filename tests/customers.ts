@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
+import type { Account } from '../backend/people/accounts'
 import { home, inApp, type Kind, onward, soon } from './app'
 
 type App = typeof import('../src/app')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import type { Account } from '../backend/accounts'
 import type { Backend } from '../backend/index'
+import type { Account } from '../backend/people/accounts'
 import {
   back,
   button,

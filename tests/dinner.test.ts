@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { totalsOf } from '../backend/prices'
+import { totalsOf } from '../backend/restaurant/prices'
 import { test as appTest, button, KINDS, type Kind, onward, restart, said, soon } from './app'
 import { customers, signIn } from './customers'
 import { noon } from './ordering'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { legacy } from '../backend/registry'
+import { legacy } from '../backend/server/registry'
 import { back, button, inApp, KINDS, pageSource, settled, test } from './app'
 
 const rows = (page: Page) => page.locator('.guest').count()

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import type { Push } from '../backend/phones'
+import type { Push } from '../backend/people/phones'
 import {
   back,
   button,

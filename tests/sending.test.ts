@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import type { Fault } from '../backend/faults'
 import type { Backend } from '../backend/index'
-import type { StoredCart } from '../backend/kitchen'
+import type { StoredCart } from '../backend/restaurant/kitchen'
+import type { Fault } from '../backend/server/faults'
 import {
   back,
   button,

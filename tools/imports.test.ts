@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { wrongImport } from './imports'
+import { wrongImport, wrongInBackend } from './imports'
 
 test.each([
   ['kernel/http.ts', './files', true],
@@ -14,3 +14,14 @@ test.each([
   ['kernel/files.ts', '../../host/paths', true],
   ['kernel/files.ts', '../../backend/index', false],
 ])('%s may import %s: %s', (file, target, allowed) => expect(wrongImport(file, target) === undefined).toBe(allowed))
+
+test.each([
+  ['desk/desk.ts', '../card/movements', true],
+  ['card/movements.ts', '../desk/desk', false],
+  ['card/services/credit.ts', '../../desk/desk', true],
+  ['card/services/credit.ts', './movements', false],
+  ['index.ts', './desk/services/desk', false],
+  ['desk/desk.ts', '../index', false],
+])('below backend, %s may import %s: %s', (file, target, allowed) =>
+  expect(wrongInBackend(file, target) === undefined).toBe(allowed),
+)

@@ -1,12 +1,17 @@
 import { readdirSync, readFileSync } from 'node:fs'
-import { join, posix } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { posix } from 'node:path'
+import { DOMAINS } from '../backend/domains'
 import { FEATURES } from '../src/features'
 
 /** Imports run one way: a folder imports itself and the folders before it. */
 const ORDER = ['kernel', 'nav', 'widgets', 'shop', ...FEATURES, 'main']
 
 const folderOf = (path: string) => path.split('/')[0]
+
+const isBefore = (order: readonly string[], file: string, path: string) => {
+  const [here, there] = [file, path].map(name => order.indexOf(folderOf(name)))
+  return there > here && here >= 0 ? `"${folderOf(file)}" stands before "${folderOf(path)}"` : undefined
+}
 
 /** What is wrong with one import, if anything. Paths are relative to `src`. */
 export function wrongImport(file: string, target: string): string | undefined {
@@ -17,23 +22,44 @@ export function wrongImport(file: string, target: string): string | undefined {
   const path = posix.join(posix.dirname(file), target)
   if (path.startsWith('..'))
     return /^\.\.\/(host|public)\//.test(path) ? undefined : 'only src, host and public belong to the app'
-  const [here, there] = [file, path].map(name => ORDER.indexOf(folderOf(name)))
-  return there > here && here >= 0 ? `"${folderOf(file)}" stands before "${folderOf(path)}"` : undefined
+  return isBefore(ORDER, file, path)
 }
 
-export function checkImports(src = fileURLToPath(new URL('../src', import.meta.url))): string[] {
-  const files = readdirSync(src, { recursive: true, encoding: 'utf8' }).map(file => file.replaceAll('\\', '/'))
-  const programs = files.filter(file => /(?<!\.test)\.tsx?$/.test(file))
-  const folders = new Set(programs.filter(file => file.includes('/')).map(folderOf))
-  const missing = [...folders]
-    .filter(folder => !ORDER.includes(folder))
-    .map(folder => `src/${folder}: has no place in src/features.ts yet`)
-  const wrong = programs.flatMap(file => {
-    const text = readFileSync(join(src, file), 'utf8')
-    return [...text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"]([^'"]+)['"]/g)].flatMap(([, target]) => {
-      const wrong = wrongImport(file, target)
-      return wrong ? [`src/${file}: imports "${target}", but ${wrong}`] : []
-    })
-  })
-  return [...missing, ...wrong]
+/** The same below `backend`: nobody imports a service, which may ask the rules of every domain. */
+export function wrongInBackend(file: string, target: string): string | undefined {
+  if (!target.startsWith('.')) return undefined
+  const path = posix.join(posix.dirname(file), target)
+  if (/^[^/]+\/services\//.test(path)) return 'nobody imports a service'
+  if (path.startsWith('..') || !file.includes('/') || /^[^/]+\/services\//.test(file)) return undefined
+  return DOMAINS.includes(folderOf(path)) ? isBefore(DOMAINS, file, path) : 'no domain imports what puts them together'
 }
+
+const programsOf = (folder: string) =>
+  readdirSync(new URL(`../${folder}`, import.meta.url), { recursive: true, encoding: 'utf8' })
+    .map(file => file.replaceAll('\\', '/'))
+    .filter(file => /(?<!\.test)\.tsx?$/.test(file))
+    .map(file => {
+      const text = readFileSync(new URL(`../${folder}/${file}`, import.meta.url), 'utf8')
+      const imports = text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"]([^'"]+)['"]/g)
+      return { file, targets: Array.from(imports, ([, target]) => target) }
+    })
+
+function check(folder: string, order: readonly string[], list: string, wrong: typeof wrongImport): string[] {
+  const programs = programsOf(folder)
+  const folders = new Set(programs.filter(({ file }) => file.includes('/')).map(({ file }) => folderOf(file)))
+  const missing = [...folders].filter(name => !order.includes(name))
+  return [
+    ...missing.map(name => `${folder}/${name}: has no place in ${list} yet`),
+    ...programs.flatMap(({ file, targets }) =>
+      targets.flatMap(target => {
+        const reason = wrong(file, target)
+        return reason ? [`${folder}/${file}: imports "${target}", but ${reason}`] : []
+      }),
+    ),
+  ]
+}
+
+export const checkImports = () => [
+  ...check('src', ORDER, 'src/features.ts', wrongImport),
+  ...check('backend', DOMAINS, 'backend/domains.ts', wrongInBackend),
+]

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Backend } from '../backend/index'
-import { isOpen } from '../backend/kitchen'
+import { isOpen } from '../backend/restaurant/kitchen'
 
 /** The usual ports, so that the installed app finds its server again after a restart; others when they are taken. */
 export const orFree = async <T>(port: number, open: (port: number) => Promise<T>) => open(port).catch(() => open(0))

@@ -1,6 +1,6 @@
 import qrcode from 'qrcode-generator'
 import { CODE_PAGE } from '../../host/escpos'
-import { escaped } from '../web'
+import { escaped } from '../common/markup'
 
 /** What stands on a receipt, from top to bottom. */
 export type Printed =

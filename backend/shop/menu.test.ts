@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { picture } from '../pictures'
+import { picture } from '../server/pictures'
 import { DISHES, INGREDIENTS } from './menu'
 
 test('every dish and every ingredient has its picture', () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { picture } from '../pictures'
-import { ATTRIBUTES, type Variant, type Ware, WINDOWS } from './wares'
+import { picture } from '../server/pictures'
+import { ATTRIBUTES, WINDOWS } from './wares'
+import type { Variant, Ware } from './wares/types'
 
 const wares = WINDOWS.flatMap(({ pages }) => pages.flatMap(({ wares }) => wares))
 const variantsOf = ({ variants }: Ware) => Object.values(variants?.values ?? {}).flatMap(Object.values) as Variant[]

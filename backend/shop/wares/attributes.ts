@@ -1,4 +1,4 @@
-import type { AttributeSet, WareAttribute } from '../wares'
+import type { AttributeSet, WareAttribute } from './types'
 
 /** "stracchino 1.20, rucola 0.80", numbered from the first one. What is left out of a product may make it cheaper. */
 const added = (first: number, text: string) => listed(first, text, 'add')

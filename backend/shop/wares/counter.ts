@@ -1,5 +1,5 @@
-import type { ShopWindow } from '../wares'
 import { inDays, page } from './page'
+import type { ShopWindow } from './types'
 
 const SANDWICHES = page(
   21,

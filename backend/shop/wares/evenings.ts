@@ -1,5 +1,5 @@
-import type { ShopWindow } from '../wares'
 import { page } from './page'
+import type { ShopWindow } from './types'
 
 /** A single page. */
 export const EVENINGS: ShopWindow = {

@@ -1,4 +1,4 @@
-import type { ShopWindow, Ware } from '../wares'
+import type { ShopWindow, Ware } from './types'
 
 type More = Partial<Omit<Ware, 'id'>>
 

@@ -1,0 +1,67 @@
+import type { Movement } from '../../src/card/movements'
+import { cents } from '../../src/kernel/util'
+import { euros } from '../common/money'
+import type { Account } from '../people/accounts'
+import { type Instance, perInstance } from '../server/registry'
+import { type Entry, KINDS, type Kind, MOVEMENTS } from '../shop/movements'
+import { collectorOf } from './delegations'
+
+const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit', year: 'numeric' })
+
+const time = new Intl.DateTimeFormat('it-IT', { hour: '2-digit', minute: '2-digit' })
+
+export function movement([daysAgo, kind, importo, store, note = '']: Entry, { shop }: Instance): Movement {
+  const { tipo, code, points } = KINDS[kind]
+  return {
+    data: date.format(Date.now() - daysAgo * 86_400_000) + (daysAgo ? '' : `, ${time.format()}`),
+    tipo,
+    negozio: `${shop.nome_gruppo} ${store}`.replace('Giardini', 'ai Giardini'),
+    punti: Math.floor(importo * points),
+    importo: kind === 'regalo' || kind === 'premio' ? 0 : importo,
+    note,
+    tipo_verb: `intPos.${code}`,
+    richiesta: '',
+  }
+}
+
+/** The movements of every customer, the latest first. Their notes tell of dinners, which only the restaurant has. */
+const movements = perInstance(to => {
+  const isRestaurant = to.shop.negozio === 'tarvello'
+  const read = (entry: Entry) => ({ ...movement(entry, to), ...(!isRestaurant && { note: '' }) })
+  return new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(read)]))
+})
+
+export const movementsOf = (token: unknown, to: Instance) => {
+  const who = collectorOf(token, to)
+  return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
+}
+
+type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti' | 'richiesta'>>
+
+/** Changes the balances of a card, in cents or points, and keeps a movement of it. */
+export function move(to: Instance, who: Account, kind: Kind, amount: number, about: About): Movement {
+  const isPoints = kind === 'regalo' || kind === 'premio'
+  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro'], to), ...about }
+  const [balance, sign] = KINDS[kind].moves ?? []
+  if (balance && sign) who[balance] = euros(cents(who[balance]) + sign * amount).toFixed(2)
+  who.saldo_punti = String(Number(who.saldo_punti) + Number(latest.punti))
+  const before = movements(to).get(String(who.id)) ?? []
+  movements(to).set(String(who.id), [latest, ...before])
+  return latest
+}
+
+/** A gift of the shop. */
+export const givePoints = (to: Instance, who: Account, points: number, about: About) =>
+  move(to, who, 'regalo', points, about)
+
+/** For a prize. */
+export const takePoints = (to: Instance, who: Account, points: number, about: About) =>
+  move(to, who, 'premio', points, about)
+
+/** In cents. What she pays for gives its points by itself. */
+export const spendCredit = (to: Instance, who: Account, amount: number, about: About) =>
+  move(to, who, 'credito', amount, { punti: 0, ...about })
+
+/** In cents, of money or of the card's other credit. */
+export const giveCredit = (to: Instance, who: Account, amount: number, about: About, isOther = false) =>
+  move(to, who, isOther ? 'altro' : 'ricarica', amount, about)

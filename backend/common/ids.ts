@@ -1,0 +1,3 @@
+let count = 4000
+
+export const nextId = () => ++count

@@ -1,0 +1,13 @@
+/** A plain page of the shop's, with a text and what stands under it as markup. */
+export const pageOf = (title: string, markup: string) =>
+  `<!doctype html><html lang="it"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${title}</title><style>
+body{font:1.1rem/1.5 system-ui,sans-serif;max-width:40rem;margin:10vh auto;padding:0 1rem;background:#fbf5ea;color:#33231b}
+h1{font-size:1.4em;color:#8c2217}h2{font-size:1em}article{border-top:1px solid #e6d7c0}a{color:#b52d1c;overflow-wrap:anywhere}
+button,input,select,textarea{box-sizing:border-box;width:100%;min-height:48px;padding:8px 16px;border:1px solid #e6d7c0;border-radius:8px;background:#fffdf8;color:inherit;font:inherit}
+[type=checkbox]{width:24px;min-height:24px;margin:0 12px 0 0;vertical-align:middle;accent-color:#b52d1c}
+button{border:0;border-radius:24px;background:#b52d1c;color:#fff;font-weight:600;cursor:pointer}
+</style>
+<h1>${title}</h1>${markup}</html>`
+
+export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)

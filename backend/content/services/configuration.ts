@@ -1,0 +1,40 @@
+import type { Gruppo } from '../../../src/kernel/types'
+import { movementsOf } from '../../card/movements'
+import { cardOf } from '../../desk/desk'
+import { type Account, customerOf } from '../../people/accounts'
+import { orderedPrizesOf } from '../../prizes/prizes'
+import { theme } from '../../server/pictures'
+import { type Instance, legacy } from '../../server/registry'
+import { OPERATORS } from '../../shop/desk'
+import { deskButtons, deskTiles } from '../../shop/tarvello'
+
+/** Whoever stands at the till has other things to do first. The card is only said to be hers: each service asks again. */
+function configurationFor({ shop, url }: Instance, who?: Account): Gruppo {
+  const operator = OPERATORS[String(who?.id)]
+  if (!operator) return shop
+  const desk = deskTiles(url, operator.rights)
+  const tiles = [...desk, ...JSON.parse(String(shop.opzioni.collegamenti_home_loggato))]
+  const opzioni = { ...shop.opzioni, collegamenti_home_loggato: JSON.stringify(tiles) }
+  // On a desktop the home has a text in place of tiles.
+  const mess_homepage_web = `<h2>${shop.nome_gruppo}</h2>${deskButtons(desk)}`
+  return { ...shop, mess_area_card: '', mess_homepage_web, opzioni }
+}
+
+function optionsFor(to: Instance, who?: Account) {
+  const { lingua_json, lingua, opzioni } = configurationFor(to, who)
+  return {
+    lastLocalizationUpdateDate: to.content.versions()[`morvik/lingua/${lingua_json || lingua}.lang.json`],
+    ...opzioni,
+  }
+}
+
+legacy('dati_gruppo.php', ({ file, token, card }, to) => {
+  if (file === 'transazioni') return movementsOf(token, to)
+  if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
+  const who = cardOf(card, to)
+  return { ...configurationFor(to, who), client_ip_address: '127.0.0.1', opzioni: optionsFor(to, who) }
+})
+
+legacy('dati_gruppo_opzioni.php', ({ token }, to) => optionsFor(to, customerOf(token, to)))
+
+legacy('app_tema.css.php', (_, { shop }) => theme(shop))

@@ -1,0 +1,9 @@
+import { legacy } from '../../server/registry'
+
+/** An icon, and the words that go with a page that a customer shares. */
+legacy('sharing.php', ({ url = '', titolo = '' }, to) => {
+  const address = new URL(to.url)
+  address.hostname = `tarvello.${address.hostname}`
+  address.search = String(new URLSearchParams({ apri: url, menu: titolo }))
+  return `${to.shop.app_icona}[]${titolo}: ${address}`
+})

@@ -1,0 +1,214 @@
+import { randomInt, randomUUID } from 'node:crypto'
+import { cents } from '../../src/kernel/util'
+import { givePoints, spendCredit } from '../card/movements'
+import { type Account, customerOf } from '../people/accounts'
+import { friendOf } from '../people/friends'
+import { type Instance, perInstance } from '../server/registry'
+import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from '../shop/coupons'
+
+/** A coupon that somebody has. Who has no account has it on her device, and takes it along when she signs in. */
+export type Copy = {
+  id: string
+  offer: Offer
+  customer?: string
+  device: string
+  got: number
+  ends?: number
+  used?: number
+  /** In cents, of one that is spent little by little. */
+  credit: number
+  /** What the till reads. */
+  code: string
+}
+
+/** The coupons of one back end. Tests may change all of it. */
+export const coupons = perInstance(() => {
+  const now = Date.now()
+  const offers = structuredClone(OFFERS)
+  return {
+    now: () => Date.now(),
+    opened: now,
+    offers,
+    global: structuredClone(GLOBAL_OFFERS),
+    copies: GIVEN.flatMap(({ customer, offer: id, got, used }) => {
+      const offer = offers.find(one => one.id === id)
+      if (!offer) return []
+      const copy = { ...newCopy(offer, now - got), customer, device: '' }
+      return [{ ...copy, used: used && now - used }]
+    }) as Copy[],
+    operators: [...OPERATORS],
+    /** When an operator has last typed her code on a device. */
+    seenByOperator: new Map<string, number>(),
+    paper: structuredClone(PAPER_CODES),
+    /** What somebody wants to have with her registration, by her id. */
+    wishes: new Map<Account['id'], { offer: Offer; code: string }>(),
+    purchases: [] as { key: string; offer: Offer; code: string; owner: Owner; copy?: Copy }[],
+  }
+})
+export type Coupons = ReturnType<typeof coupons>
+
+let count = 4000
+
+const newCopy = (offer: Offer, time: number): Omit<Copy, 'customer' | 'device'> => ({
+  id: String(++count),
+  offer,
+  got: time,
+  ends: offer.lasts && time + offer.lasts,
+  credit: offer.credit ?? 0,
+  code: String(randomInt(1e9, 1e10)),
+})
+
+export type Owner = { who?: Account; device: string }
+
+const isOwn = ({ customer, device }: Copy, owner: Owner) =>
+  customer ? customer === String(owner.who?.id) : !owner.who && device === owner.device
+
+/** A guest's coupon becomes that of who signs in. Of two of the same offer the one that she has just seen stays. */
+function takeOver(copy: Copy, owner: Owner, to: Instance) {
+  const { copies } = coupons(to)
+  const { offer } = copy
+  const before = copies.find(one => one.offer.id === offer.id && isOwn(one, owner))
+  if (!before?.used) copy.customer = String(owner.who?.id)
+  if (!before) return
+  copies.splice(copies.indexOf(before.used ? copy : before), 1)
+  if (offer.left !== undefined) offer.left++
+}
+
+export function ownerOf(token: unknown, device: unknown, to: Instance): Owner {
+  const owner = { who: customerOf(token, to), device: String(device ?? '') }
+  const hers = coupons(to).copies.filter(copy => !copy.customer && copy.device === owner.device)
+  if (owner.who) for (const copy of hers) takeOver(copy, owner, to)
+  return owner
+}
+
+/** The latest first. */
+export const copiesOf = (owner: Owner, to: Instance) => coupons(to).copies.filter(copy => isOwn(copy, owner))
+
+export type State = 'disponibile' | 'esaurito' | 'ottenuto' | 'in arrivo'
+
+/** When an offer begins and ends. */
+export const timesOf = ({ arrives, ends }: Offer, to: Instance) => {
+  const { opened } = coupons(to)
+  return { arrives: arrives && opened + arrives, ends: ends && opened + ends }
+}
+
+export function stateOf(offer: Offer, owner: Owner, to: Instance): State {
+  const now = coupons(to).now()
+  const { arrives = 0, ends = now } = timesOf(offer, to)
+  if (copiesOf(owner, to).some(copy => copy.offer === offer)) return 'ottenuto'
+  if (arrives > now) return 'in arrivo'
+  return offer.left === 0 || ends < now ? 'esaurito' : 'disponibile'
+}
+
+export const isExpired = ({ ends, used }: Copy, to: Instance) => !used && !!ends && ends <= coupons(to).now()
+
+export function isCodeOf(offer: Offer, code: string, owner: Owner, to: Instance): boolean {
+  if (offer.code !== 'friend') return code.trim().toUpperCase() === offer.code
+  const friend = friendOf(code, to)
+  return !!friend && friend !== owner.who
+}
+
+/** Gives somebody a coupon, whatever it takes otherwise. */
+export function give(offer: Offer, { who, device }: Owner, to: Instance): Copy {
+  const { copies, now } = coupons(to)
+  const copy = { ...newCopy(offer, now()), customer: who && String(who.id), device }
+  copies.unshift(copy)
+  return copy
+}
+
+/** Why somebody cannot have a coupon, in the words that the app knows. */
+function refusal(offer: Offer | undefined, code: string, owner: Owner, to: Instance) {
+  if (!offer) return 'no_coupon'
+  const { who } = owner
+  if (!who && (offer.needsLogin || offer.isSold || offer.code === 'friend')) return 'no_cliente'
+  if (offer.for && who?.sesso !== offer.for) return `no_sesso_${offer.for.toLowerCase()}`
+  if (offer.code && !isCodeOf(offer, code, owner, to)) return 'no_coupon'
+  const state = stateOf(offer, owner, to)
+  if (state === 'esaurito') return 'no_qnt'
+  return state === 'in arrivo' ? 'no_coupon' : undefined
+}
+
+const FRIEND_POINTS = 20
+
+/** Who asks again, because the answer got lost, has the one that she had got. */
+export function obtain(offer: Offer | undefined, code: string, owner: Owner, to: Instance): Copy | string {
+  const had = copiesOf(owner, to).find(copy => copy.offer === offer)
+  if (had) return had
+  const word = refusal(offer, code, owner, to)
+  if (word || !offer) return word ?? 'no_coupon'
+  if (offer.left) offer.left--
+  const friend = offer.code === 'friend' && friendOf(code, to)
+  if (friend) givePoints(to, friend, FRIEND_POINTS, { note: `Grazie per averci portato ${owner.who?.nome}` })
+  return give(offer, owner, to)
+}
+
+/** Whoever registers for the sake of a coupon has it as soon as she has confirmed. */
+export function wish(who: Account, coupon: string | undefined, code = '', to: Instance) {
+  const { offers, global, wishes } = coupons(to)
+  const offer = [...offers, ...global].find(({ id, isSold }) => id === coupon && !isSold)
+  if (offer) wishes.set(who.id, { offer, code })
+  if (!who.stato) grantWish(who, to)
+}
+
+export function grantWish(who: Account, to: Instance) {
+  const { wishes } = coupons(to)
+  const wanted = wishes.get(who.id)
+  wishes.delete(who.id)
+  if (wanted) obtain(wanted.offer, wanted.code, { who, device: '' }, to)
+}
+
+/** In cents. */
+export const priceOf = ({ reduced, price = 0 }: Offer) => reduced ?? price
+
+export function buyWithCredit(offer: Offer | undefined, code: string, owner: Owner, to: Instance): Copy | string {
+  const had = copiesOf(owner, to).find(copy => copy.offer === offer)
+  if (had) return had
+  const word = refusal(offer, code, owner, to)
+  if (word || !offer || !owner.who) return word ?? 'no_coupon'
+  const price = priceOf(offer)
+  if (cents(owner.who.saldo_credito) < price) return 'err_credito_insufficiente'
+  spendCredit(to, owner.who, price, { note: `Coupon “${offer.nome}”` })
+  return obtain(offer, code, owner, to)
+}
+
+/** Begins a payment, or finds the one that she has begun: whoever opens two windows pays once. */
+export function purchase(offer: Offer | undefined, code: string, owner: Owner, to: Instance) {
+  const word = refusal(offer, code, owner, to)
+  if (word || !offer) return word ?? 'no_coupon'
+  const { purchases } = coupons(to)
+  const open = purchases.find(one => one.offer === offer && one.owner.who === owner.who)
+  if (open) return open
+  const begun = { key: randomUUID(), offer, code, owner }
+  purchases.push(begun)
+  return begun
+}
+
+/** What the payment page has to know of a coupon. */
+export function couponPayment(key: string | undefined, to: Instance) {
+  const found = coupons(to).purchases.find(one => one.key === key)
+  if (!found) return undefined
+  const { offer, code, owner } = found
+  return {
+    isPaid: !!found.copy,
+    amount: priceOf(offer),
+    payee: to.shop.nome_gruppo,
+    reason: offer.nome,
+    /** Answers the query of the page that ends the payment; nobody pays for what is gone, or for what she has already. */
+    pay() {
+      if (!found.copy && !refusal(offer, code, owner, to) && stateOf(offer, owner, to) === 'disponibile')
+        found.copy = obtain(offer, code, owner, to) as Copy
+      return found.copy && `?coupon=${found.copy.id}`
+    },
+  }
+}
+
+/** Marks a coupon as used. Answers the word for it. */
+export function use(copy: Copy | undefined, operator: string, to: Instance) {
+  if (!copy) return 'no_coupon'
+  const { operators, now } = coupons(to)
+  const needsOperator = String(to.shop.opzioni.coupon_codice_operatore) === '1'
+  const isOpen = !copy.used && !isExpired(copy, to)
+  if (!isOpen || (needsOperator && !operators.some(({ codice }) => codice === operator))) return 'non_usabile'
+  copy.used = now()
+  return 'ok'
+}

@@ -1,0 +1,38 @@
+import { legacy } from '../../server/registry'
+import { copiesOf, coupons, obtain, ownerOf } from '../coupons'
+import { offerDetail, offered, owned, ownedDetail, paged, result } from '../records'
+
+const SEEN_MS = 300_000
+
+/** Offers of other shops: who uses one gets a code to show there. */
+legacy('coupon_globali.php', ({ tipo, paginazione, coupon, token, uuid }, to) => {
+  const owner = ownerOf(token, uuid, to)
+  const { global } = coupons(to)
+  const copies = copiesOf(owner, to).filter(({ offer }) => global.includes(offer))
+  if (tipo === 'disponibili')
+    return paged(
+      global.map(offer => offered(offer, owner, to)),
+      paginazione,
+    )
+  if (tipo === 'usati')
+    return paged(
+      copies.map(copy => owned(copy, to)),
+      paginazione,
+    )
+  if (tipo === 'coupon') {
+    const offer = global.find(({ id }) => id === coupon)
+    return offer ? offerDetail(offer, owner, to) : ''
+  }
+  const copy = copies.find(({ id }) => id === coupon)
+  return copy ? ownedDetail(copy, to) : ''
+})
+
+legacy('coupon_globali_usa.php', ({ coupon, codice = '', token, uuid = '' }, to) => {
+  const owner = ownerOf(token, uuid, to)
+  const { global, seenByOperator, now } = coupons(to)
+  const offer = global.find(({ id }) => id === coupon)
+  if (String(to.shop.opzioni.coupon_codice_operatore) !== '1') return result(obtain(offer, codice, owner, to))
+  // The app has asked for an operator's code in place of the coupon's own, and does not send it again.
+  const isSeen = now() - (seenByOperator.get(uuid) ?? 0) < SEEN_MS
+  return isSeen ? result(obtain(offer, offer?.code ?? '', owner, to)) : { message: 'non_usabile' }
+})

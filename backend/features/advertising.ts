@@ -1,5 +1,0 @@
-import { legacy } from '../registry'
-
-legacy('banner.php', (_, { cms }) => cms.banners)
-
-legacy('adRegister.php', () => ({ message: 'ok' }))

@@ -1,8 +1,0 @@
-import { legacy } from '../registry'
-
-legacy('chat_messaggi.php', () => ({
-  message: 'ok',
-  timestamp: Math.floor(Date.now() / 1000),
-  chat: [],
-  richieste: [],
-}))

@@ -1,0 +1,19 @@
+import { spotOf } from '../../restaurant/zones'
+import { api, Refusal } from '../../server/registry'
+import { findAddress, findPlace, predictions } from '../geocoder'
+
+/** Place ids of the demo are addresses. */
+api('GET', 'out/geocode', ({ address, placeId, lat, lon }) => {
+  const text = String(address || placeId || '')
+  const result = text ? findAddress(text) : findPlace([Number(lat), Number(lon)])
+  if (!result)
+    throw new Refusal('Non troviamo questo indirizzo. Controlla via, numero e città.', 422, {
+      errorMessageTitle: 'Indirizzo non trovato',
+    })
+  return { data: { result } }
+})
+
+/** For the online maps of the demo. */
+api('GET', 'out/places', ({ input, lat, lon }) => ({
+  data: { predictions: predictions(String(input ?? ''), spotOf({ lat, lon })) },
+}))

@@ -1,0 +1,295 @@
+import { randomBytes, randomInt, randomUUID } from 'node:crypto'
+import type { Dati } from '../../src/kernel/types'
+import { type Instance, perInstance } from '../server/registry'
+import { type Letter, letters } from './letters'
+
+export type Account = Dati & {
+  email: string
+  password: string
+  pin: string
+  /** What keeps the customer out: a registration that waits for its e-mail or SMS, an address to be confirmed … */
+  stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
+  /** In the link that lets her in. */
+  codice_conferma?: string
+  /** Her accounts elsewhere, by the ids that they have there. */
+  facebook?: string
+  apple?: string
+  google?: string
+  consenso_privacy?: number
+  consenso_newsletter?: number
+  consenso_trasferimento?: number
+}
+
+type Person = Pick<Account, 'id' | 'nome' | 'cognome' | 'email' | 'password' | 'codice_chiaro' | 'pin'>
+
+const account = (person: Person, more: Partial<Account> = {}): Account => ({
+  token: randomUUID(),
+  cellulare: person.id ? `333000${person.id}` : '',
+  data_nascita: '00/00/0000',
+  sesso: '',
+  indirizzo: '',
+  citta: 'Bologna',
+  provincia: 'BO',
+  cap: '',
+  regione: 'Emilia-Romagna',
+  professione: '',
+  codice_fiscale: '',
+  campanello: '',
+  piano: '',
+  foto: '',
+  ultima_modifica_foto: '',
+  codice_scuro: '',
+  carta_id: '',
+  tipo_card: 'Tarvello Card',
+  tipo_card_grafica: 0,
+  tipo_card_grafica_data: '',
+  card_scadenza: '31/12/2028',
+  giorni_scadenza: '730',
+  rinnovabile: '0',
+  saldo_punti: '0',
+  saldo_credito: '0',
+  saldo_credito_alt: '0',
+  primo_login_bool: false,
+  primo_login_mess: '',
+  custom_primo_mess: '',
+  consentHasExpired: false,
+  handleExpiredConsent: false,
+  pin_avvio_richiesto: false,
+  consenso_privacy: 1,
+  consenso_newsletter: 0,
+  consenso_trasferimento: 0,
+  ...person,
+  ...more,
+})
+
+/** The customers of one back end. */
+export const accounts = perInstance<Account[]>(({ url, shop }) => [
+  account(
+    {
+      id: '1001',
+      nome: 'Giulia',
+      cognome: 'Ferri',
+      email: 'giulia.ferri@example.com',
+      password: 'margherita',
+      codice_chiaro: '2700010010014',
+      pin: '4821',
+    },
+    {
+      data_nascita: '14/05/1990',
+      sesso: 'F',
+      indirizzo: 'Via delle Acacie 8',
+      cap: '40138',
+      campanello: 'Ferri',
+      piano: '2',
+      foto: `${url}/shop/giulia.jpg`,
+      ultima_modifica_foto: '1',
+      codice_scuro: '9F3A61C07D',
+      carta_id: '501',
+      tipo_card: `${shop.nome_gruppo} Card`,
+      tipo_card_grafica: `${url}/shop/${shop.nome_gruppo}_Card_app.png`,
+      tipo_card_grafica_data: '1',
+      saldo_punti: '240',
+      saldo_credito: '18.50',
+      saldo_credito_alt: '32.00',
+    },
+  ),
+  account(
+    {
+      id: '1002',
+      nome: 'Marco',
+      cognome: 'Bellini',
+      email: 'marco.bellini@example.com',
+      password: 'ragù & tagliatelle',
+      codice_chiaro: '2700010010021',
+      pin: '0937',
+    },
+    {
+      data_nascita: '02/11/1978',
+      sesso: 'M',
+      consenso_privacy: 1,
+      consenso_newsletter: 1,
+      consenso_trasferimento: 0,
+      codice_scuro: '4C81D20B6E',
+      carta_id: '502',
+      scontistica_nome: 'Amici della casa',
+      scontistica_perc: '5',
+      scontistica_prep_nome: 'Amici con credito',
+      scontistica_prep_perc: '8',
+      saldo_punti: '1315',
+      saldo_credito: '5',
+    },
+  ),
+  account(
+    {
+      id: '1003',
+      nome: 'Sara',
+      cognome: 'Monti',
+      email: 'sara.monti@example.com',
+      password: 'quattro stagioni',
+      codice_chiaro: 'temp1003',
+      pin: '5512',
+    },
+    { tipo_card: 'nessuna card..' },
+  ),
+  account(
+    {
+      id: '1004',
+      nome: 'Luca',
+      cognome: 'Neri',
+      email: 'luca.neri@example.com',
+      password: 'capricciosa',
+      codice_chiaro: '2700010010045',
+      pin: '6180',
+    },
+    { stato: 'email' },
+  ),
+  account(
+    {
+      id: '1005',
+      nome: 'Elena',
+      cognome: 'Conti',
+      email: 'elena.conti@example.com',
+      password: 'diavola',
+      codice_chiaro: '2700010010052',
+      pin: '2749',
+    },
+    { stato: 'sms' },
+  ),
+  account(
+    {
+      id: '1006',
+      nome: 'Paolo',
+      cognome: 'Riva',
+      email: 'paolo.riva@example.com',
+      password: 'marinara',
+      codice_chiaro: '2700010010069',
+      pin: '3306',
+    },
+    { stato: 'indirizzo' },
+  ),
+  account(
+    {
+      id: '1007',
+      nome: 'Anna',
+      cognome: 'Galli',
+      email: 'anna.galli@example.com',
+      password: 'bufala',
+      codice_chiaro: '2700010010083',
+      pin: '8154',
+    },
+    { card_scadenza: '31/12/2026', giorni_scadenza: '-12', rinnovabile: '1', professione: 'Insegnante' },
+  ),
+  account(
+    {
+      id: '0003',
+      nome: 'Ines',
+      cognome: 'Tarvello',
+      email: 'ines.tarvello@example.com',
+      password: 'sfoglia a mano',
+      codice_chiaro: '2700010000039',
+      pin: '1987',
+    },
+    { data_nascita: '03/03/1941', sesso: 'F' },
+  ),
+  // Cards from the counter that nobody has activated yet.
+  ...[
+    ['2700010010076', '7350'],
+    ['2700010010096', '4417'],
+    ['2700010010102', '9063'],
+  ].map(([codice_chiaro, pin]) =>
+    account({ id: '', nome: '', cognome: '', email: '', password: '', codice_chiaro, pin }, { stato: 'card' }),
+  ),
+  // The two who stand at the till.
+  account(
+    {
+      id: '0011',
+      nome: 'Marta',
+      cognome: 'Tarvello',
+      email: 'marta.tarvello@example.com',
+      password: 'pala e farina',
+      codice_chiaro: '2700010000110',
+      pin: '2468',
+    },
+    { saldo_credito_alt: '250.00' },
+  ),
+  account(
+    {
+      id: '0012',
+      nome: 'Tommaso',
+      cognome: 'Tarvello',
+      email: 'tommaso.tarvello@example.com',
+      password: 'legna di quercia',
+      codice_chiaro: '2700010000127',
+      pin: '1357',
+    },
+    { pin_avvio_richiesto: true },
+  ),
+  // Associations get donations, and never sign in.
+  ...[
+    ['0901', 'Orti di Via Larga', '2700010009014'],
+    ['0902', 'La Dispensa del Portico', '2700010009021'],
+  ].map(([id, nome, codice_chiaro]) =>
+    account(
+      { id, nome, cognome: '', email: '', password: '', codice_chiaro, pin: randomUUID() },
+      { carta_id: id, tipo_card: 'Associazione' },
+    ),
+  ),
+])
+
+/** Who has still to open the link in an e-mail of ours. */
+export const awaitsEmail = ({ stato }: Account) => stato === 'email' || stato === 'indirizzo'
+
+/** The word for why an account cannot be used, or its record. */
+export function signedIn({ stato, codice_conferma, ...record }: Account): Dati | string {
+  const { email, id, codice_chiaro, pin } = record
+  if (stato === 'email') return 'no_attivo'
+  if (stato === 'sms') return 'no_attivo_sms'
+  if (stato === 'indirizzo') return `no_conferma:${email}:${id}`
+  if (stato === 'card') return `da_attivare:${codice_chiaro}_${pin}`
+  return record
+}
+
+/** The customer whose token a call carries. */
+export const customerOf = (token: unknown, to: Instance) =>
+  accounts(to).find(one => one.token === token && one.stato !== 'eliminato')
+
+/** Whether another customer has the same address or number. */
+export function clash(to: Instance, { email, cellulare }: Partial<Account>, own?: Account) {
+  const others = accounts(to).filter(one => one !== own && one.stato !== 'eliminato')
+  if (email && others.some(one => one.email === email)) return 'no_unique_email'
+  if (cellulare && others.some(one => one.cellulare === cellulare)) return 'no_unique_cell'
+  return undefined
+}
+
+let count = 0
+
+/** Somebody new, with a card of her own unless `data` says otherwise. */
+export function addAccount(to: Instance, data: Partial<Account>): Account {
+  const id = String(2000 + ++count)
+  const pin = String(randomInt(1000, 10_000))
+  const added = account(
+    { id, nome: '', cognome: '', email: '', password: '', codice_chiaro: `270001001${id}`, pin },
+    { primo_login_bool: true, ...data },
+  )
+  accounts(to).push(added)
+  return added
+}
+
+/** Writes to her, by the way that she has to answer, with the link that lets her in. */
+export function askToConfirm(to: Instance, who: Account) {
+  who.codice_conferma = randomUUID()
+  const by = who.stato === 'sms' ? 'sms' : 'email'
+  letters(to).unshift({
+    by,
+    to: (by === 'sms' ? who.cellulare : who.email) ?? '',
+    text: `Ciao ${who.nome}, conferma la tua registrazione da ${to.shop.nome_gruppo}.`,
+    link: `${to.url}/app/webservice/conferma.php?codice=${who.codice_conferma}`,
+  })
+}
+
+/** Gives her a new password, and tells her. */
+export function renewPassword(to: Instance, who: Account, by: Letter['by']) {
+  who.password = randomBytes(6).toString('base64url')
+  const address = by === 'sms' ? who.cellulare : who.email
+  letters(to).unshift({ by, to: address ?? '', text: `La tua nuova password è ${who.password}` })
+}

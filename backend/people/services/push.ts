@@ -1,0 +1,39 @@
+import { type Instance, legacy } from '../../server/registry'
+import { customerOf } from '../accounts'
+import { belongTo, type Phone, phones } from '../phones'
+
+const phoneOf = (uuid: string | undefined, to: Instance): Phone | undefined =>
+  phones(to).find(phone => uuid && phone.uuid === uuid)
+
+legacy('push_register.php', ({ push_token, consenso, uuid, token }, to) => {
+  const phone = phones(to).find(one => one.token === push_token)
+  if (!phone) return 'no_token'
+  phone.uuid = uuid
+  phone.isAllowed = consenso === '1'
+  belongTo(phone, customerOf(token, to)?.id as string | undefined)
+  return 'ok'
+})
+
+/** A device that has not registered yet tells it again: the app does so until it hears "ok". */
+const confirm = (phone?: Phone) => ({ message: phone ? 'ok' : 'no_token' })
+
+legacy('notifica_visualizzata.php', ({ id_notifica = '', uuid }, to) => {
+  const phone = phoneOf(uuid, to)
+  phone?.read.add(id_notifica)
+  return confirm(phone)
+})
+
+legacy('current_position.php', ({ latitude = '', longitude = '', uuid }, to) => {
+  const phone = phoneOf(uuid, to)
+  if (phone) phone.place = { latitude, longitude }
+  return confirm(phone)
+})
+
+/** Lets the shop send its notifications to this device first. */
+legacy('imposta_test_device.php', ({ pid, uuid }, to) => {
+  if (pid !== to.shop.pid) return 'ko'
+  const phone = phoneOf(uuid, to)
+  if (!phone) return 'no_token'
+  phone.isForTests = true
+  return 'ok'
+})

@@ -1,0 +1,67 @@
+import { TILL_TOKEN } from '../../devices'
+import { accounts } from '../../people/accounts'
+import { api, Refusal } from '../../server/registry'
+import { checkKiosk, soonestAt } from '../kiosk'
+import { kitchen } from '../kitchen'
+import { takenAtTerminal } from '../orders'
+
+api('POST', 'out/totem/register', ({ name, clientUuid }, to) => {
+  if (!String(name ?? '').trim() || !clientUuid) throw new Refusal('Manca il nome del totem.')
+  kitchen(to).kiosks.set(String(clientUuid), String(name))
+  return { message: `${name} è ora un totem del negozio` }
+})
+
+const PICTURES = ['totem-pizza', 'totem-pasta', 'totem-dolce']
+
+/** How the kiosks of the shop work. */
+api('GET', 'out/totem/config', (fields, to) => {
+  checkKiosk(fields, to)
+  return {
+    data: {
+      settings: {
+        action: 'totem_start.html?storeId=1',
+        localizations: [
+          { code: 'it', description: 'Italiano' },
+          { code: 'en', description: 'English' },
+          { code: 'de', description: 'Deutsch' },
+          { code: 'fr', description: 'Français' },
+          { code: 'es', description: 'Español' },
+        ],
+        slider: PICTURES.map(name => `${to.url}/shop/${name}.webp`),
+        enableEatHere: 1,
+        enableTakeAway: 1,
+        showTimeslotToCustomer: 1,
+        counterShowcaseId: '1-totem',
+        takeawayShowcaseId: '1-totem',
+        password: process.env.KIOSK_PASSWORD || 'forno',
+        scanBannerLeftMargin: 360,
+        getTotemBannerColorsFromButton: 1,
+        posPrinterToken: TILL_TOKEN,
+      },
+      overrideZeltoServerUrl: '',
+    },
+  }
+})
+
+api('GET', 'out/selforder/totem-settings', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
+
+/** Finds who holds a card to the kiosk's scanner: by its whole number, so that nobody comes upon somebody else. */
+api('GET', 'pos/clienti', (fields, to) => {
+  checkKiosk(fields, to)
+  const number = String(fields.search ?? '').trim()
+  const found = accounts(to).filter(
+    ({ codice_chiaro, stato }) => !stato && codice_chiaro && String(codice_chiaro) === number,
+  )
+  return {
+    data: {
+      list: found.map(({ id, nome, cognome, codice_chiaro: codiceChiaro, token }) => ({
+        ...{ id, nome, cognome, codiceChiaro, token },
+      })),
+    },
+  }
+})
+
+/** The kiosk tells that the terminal has taken the money; more than once, when an answer gets lost. */
+api('GET', 'out/selforder/terminal-payments/:key', (fields, to, _call, { key }) => ({
+  data: { tallon: takenAtTerminal(key, fields, to) },
+}))

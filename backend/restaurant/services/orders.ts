@@ -1,0 +1,23 @@
+import { randomUUID } from 'node:crypto'
+import { fromFormOutput } from '../../people/customerForm'
+import { api, legacy, Refusal } from '../../server/registry'
+import { kitchen } from '../kitchen'
+import { orderRecord, ordersOf } from '../orders'
+
+api('GET', 'out/selforder/orders', (fields, to) => ({
+  data: { list: ordersOf(fields, to).map(order => orderRecord(order, fields, to)) },
+}))
+
+api('GET', 'out/selforder/orders/:id', (fields, to, _call, { id }) => {
+  const order = ordersOf(fields, to).find(one => id === 'ultimo_ordine' || String(one.id) === id)
+  if (!order) throw new Refusal('Questo ordine non c’è.', 404, null, 404)
+  return { data: { order: orderRecord(order, fields, to) } }
+})
+
+legacy('quick_register.php', ({ formOutput }, to) => {
+  const data = fromFormOutput(to, formOutput)
+  if (!data.cellulare) return { success: false, message: 'Lasciaci un numero di cellulare.' }
+  const customerId = randomUUID()
+  kitchen(to).guests.set(customerId, data)
+  return { success: true, customerId }
+})

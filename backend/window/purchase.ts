@@ -1,0 +1,33 @@
+import type { Id } from '../../src/cart/types'
+
+export type PurchaseLine = {
+  id: string
+  name: string
+  picture: string
+  /** What has been added and left out, in words. */
+  choice: string
+  quantity: number
+  /** Of one, in cents. */
+  price: number
+}
+
+/** An order from a shop window. */
+export type Purchase = {
+  id: number
+  customer?: Id
+  /** The name that her app has given it: however often it is sent, it is one. */
+  richiesta: string
+  time: number
+  /** When it is to be there. */
+  due: number
+  storeId: number
+  isPickup: boolean
+  lines: PurchaseLine[]
+  /** What the total holds besides them. */
+  more?: { name: string; price: number }[]
+  /** In cents. */
+  total: number
+  /** Where it is brought, on one line. */
+  address: string
+  notes: { time: number; text: string }[]
+}

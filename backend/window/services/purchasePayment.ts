@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto'
+import { escaped } from '../../common/markup'
+import { money } from '../../common/money'
+import { type Account, accounts, customerOf } from '../../people/accounts'
+import { bankPage, cancelled } from '../../server/bankPage'
+import { type Instance, legacy, perInstance, Refusal } from '../../server/registry'
+import { nameOf } from '../../server/stores'
+import { judge, readOrder, type SentOrder } from '../purchasePrices'
+import { checkOthers, takenBefore } from '../purchases'
+import { takePurchase } from '../taking'
+
+/** An order that waits for its money. */
+type Pending = { order: SentOrder; customer: Account['id']; richiesta: string; precedente: string; sign: string }
+
+const pending = perInstance(() => new Map<string, Pending>())
+
+const PAGE = 'ordine_checkout_paypal_1.2.php'
+const paid = () => bankPage('Pagamento riuscito', '<script>location.replace("chiudi.html")</script>')
+
+/** Shows what the order costs now, whatever the customer has seen before. */
+function question(order: SentOrder, who: Account, richiesta: string, precedente: string, to: Instance) {
+  const { judged, changes, sign } = judge(order, who, to)
+  const key = randomUUID()
+  pending(to).set(key, { order, customer: who.id, richiesta: richiesta || key, precedente, sign })
+  const lines = judged.lines.map(
+    ({ name, choice, quantity, price }) =>
+      `<dt>${quantity} × ${escaped(`${name} ${choice}`)}<dd>${money(price * quantity)}`,
+  )
+  const others = judged.total - judged.goods
+  if (others) lines.push(`<dt>Consegna, costi e sconti<dd>${money(others)}`)
+  return bankPage(
+    'Conferma il pagamento',
+    `<div class="sum">${money(judged.total)}</div>
+${changes.map(change => `<p><b>${escaped(change)}</b></p>`).join('')}
+<dl><dt>A favore di<dd>${escaped(nameOf(to, judged.storeId))}${lines.join('')}</dl>
+<form method="post" action="${PAGE}"><input type="hidden" name="chiave" value="${key}"><button>Paga</button></form>
+<a href="annulla.html">Annulla</a>
+<p><small>È una dimostrazione: nessun conto viene addebitato.</small>`,
+  )
+}
+
+/** Stands for the page where customers pay from their account elsewhere. Its end is the order's beginning. */
+legacy(PAGE, ({ account, carrello, token, richiesta = '', precedente = '', chiave = '' }, to, { method }) => {
+  const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
+  const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : customerOf(token, to)
+  if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
+  if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
+  try {
+    checkOthers(waiting?.richiesta ?? richiesta, waiting?.precedente ?? precedente, who, to)
+    if (!waiting) {
+      if (!account || account !== to.shop.opzioni.id_paypal) return cancelled('Questo conto non è del negozio.')
+      return question(readOrder(carrello), who, richiesta, precedente, to)
+    }
+    const { judged, sign } = judge(waiting.order, who, to)
+    if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, waiting.precedente, to)
+    takePurchase(judged, waiting.richiesta, waiting.precedente, who, to)
+    return paid()
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return cancelled(error.message)
+  }
+})

@@ -1,0 +1,165 @@
+import { CartType } from '../../../src/kernel/enums'
+import { dayOf, timeOf } from '../../common/clock'
+import { escaped } from '../../common/markup'
+import { money } from '../../common/money'
+import { customerOf } from '../../people/accounts'
+import { kitchen } from '../../restaurant/kitchen'
+import { spotOf } from '../../restaurant/zones'
+import { type Instance, legacy, Refusal } from '../../server/registry'
+import { nameOf, storeOf } from '../../server/stores'
+import type { Purchase } from '../purchase'
+import { CLOSED, judge, PAYPAL, readOrder } from '../purchasePrices'
+import {
+  checkOthers,
+  findPurchase,
+  notesOf,
+  purchases,
+  purchasesOf,
+  stepsOf,
+  takenBefore,
+  timesOf,
+  vouchersOf,
+} from '../purchases'
+import { takePurchase } from '../taking'
+import { amount } from '../wares'
+
+type Fields = Partial<Record<string, string>>
+
+legacy('get_delivery_settings.php', (_, to) => ({
+  data: purchases(to).deliveries.map(({ alias, name, about, price, payments, points, areas, thanks }) => ({
+    ...{ alias, name, additionalInfo: about, price: amount(price), payments, successMessage: thanks },
+    addresses: points?.map(point => ({
+      ...{ name: point.name, indirizzo: point.street, citta: point.city, cap: point.postalCode },
+    })),
+    zones: areas.map(String),
+  })),
+}))
+
+legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) => {
+  const storeId = Number(store_id || readOrder(json_ordine).negozio_forzato) || 0
+  const timeslots = timesOf(Number(cart_type) === CartType.takeAway, storeId, to)
+  return timeslots.length
+    ? { esito: true, errorMessage: '', timeslots }
+    : {
+        esito: false,
+        errorMessage: 'Per ora qui non prendiamo ordini: prova un altro modo, o un altro negozio.',
+        timeslots,
+      }
+})
+
+const cornersOf = (area: [number, number][]) => area.map(([lat, lng]) => ({ lat, lng }))
+
+legacy('ordine_web_zone.php', (_, to) => (to.shop.opzioni.kml ? cornersOf(purchases(to).courierArea) : ''))
+
+legacy('get_zones_kml.php', ({ zones = '' }, to) => ({
+  data: zones.split(',').flatMap(id => {
+    const zone = purchases(to).areas.find(one => String(one.id) === id)
+    return zone ? [cornersOf(zone.area)] : []
+  }),
+}))
+
+legacy('ottieniStimaTempoConsegna.php', (_, to) => ({ stima: purchases(to).minutes }))
+
+legacy('carrello_coupon.php', ({ token }, to) => ({
+  message: 'ok',
+  coupon: vouchersOf(customerOf(token, to), to).map(({ id, name, amount: off, percent, minimum }) => ({
+    ...{ id: String(id), nome: name, sconto: percent ? `${percent}%` : amount(off), spesa_minima: amount(minimum) },
+  })),
+}))
+
+/** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
+function send({ token, json_ordine, richiesta = '', precedente = '', totale, accettato }: Fields, to: Instance) {
+  const who = customerOf(token, to)
+  if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
+  if (takenBefore(richiesta, who, to)) return 'ok'
+  checkOthers(richiesta, precedente, who, to)
+  const order = readOrder(json_ordine)
+  if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine va pagato con PayPal.')
+  const { judged, changes, sign } = judge(order, who, to)
+  // A coupon is named by its number only, and may have another worth by now.
+  const isOther = totale !== undefined && totale !== amount(judged.total)
+  if ((changes.length || isOther) && accettato !== sign) {
+    const now = `Il totale è ora <b>${money(judged.total)}</b>. Se va bene così, invia di nuovo l’ordine.`
+    return { message: [...changes.map(escaped), now].join('<br>'), queryStringAddition: `&accettato=${sign}` }
+  }
+  takePurchase(judged, richiesta, precedente, who, to)
+  return 'ok'
+}
+
+/** "02/01/2027" */
+const dateOf = (time: number) => dayOf(time).split('-').reverse().join('/')
+
+const PAGE = 10
+
+/** The latest first. A page goes on after the last order that she has seen, whatever she has ordered meanwhile. */
+function listOf({ token, paginazione }: Fields, to: Instance) {
+  const own = purchasesOf(customerOf(token, to), to).reverse()
+  if (!own.length) return ''
+  const from = paginazione ? own.findIndex(({ id }) => String(id) === paginazione) + 1 : 0
+  const page = own.slice(from, from + PAGE)
+  return {
+    elenco: page.map(one => ({
+      ...{ id: String(one.id), num_ordine: String(one.id), titolo: titleOf(one), negozioNome: nameOf(to, one.storeId) },
+      ...{
+        data: `${dateOf(one.time)} ${timeOf(one.time)}`,
+        totale: amount(one.total),
+        stato: stepsOf(one, to).at(-1)?.name,
+      },
+      ...{ img: one.lines[0].picture, richiesta: one.richiesta },
+    })),
+    paginazione: from + PAGE < own.length ? String(page.at(-1)?.id) : 'no',
+  }
+}
+
+function titleOf({ lines: [first, ...others] }: Purchase) {
+  if (!others.length) return first.name
+  return `${first.name} e ${others.length === 1 ? 'un altro prodotto' : `altri ${others.length} prodotti`}`
+}
+
+function detailsOf({ token, dettaglio }: Fields, to: Instance) {
+  const one = findPurchase(dettaglio, customerOf(token, to), to)
+  if (!one) return ''
+  const [lat, lon] = storeOf(to, one.storeId)?.gps_coordinate?.split(',').map(Number) ?? []
+  const notes = notesOf(one, to).map(({ time, text, isShop }) => ({
+    ...{ day: dateOf(time), mittente: isShop ? 1 : 0, nota: text, ora: timeOf(time) },
+  }))
+  return {
+    ...{ id: String(one.id), num_ordine: String(one.id), negozioNome: nameOf(to, one.storeId) },
+    ...{ data: `${dateOf(one.time)} ${timeOf(one.time)}`, totale: amount(one.total), richiesta: one.richiesta },
+    stati: stepsOf(one, to).map(({ at, name }) => ({ data: `${dateOf(at)} ${timeOf(at)}`, stato: name })),
+    carrello: [
+      ...one.lines.map(({ id, name, picture, choice, quantity, price }) => ({
+        ...{ id, nome: name, img: picture, attributi: choice, qnt: String(quantity), prezzo: amount(price) },
+      })),
+      // Goods alone would not make up the total.
+      ...(one.more ?? []).map(({ name, price }) => ({ id: '', nome: name, img: '', qnt: '1', prezzo: amount(price) })),
+    ],
+    note: [...new Set(notes.map(({ day }) => day))].map(data => ({
+      data,
+      note: notes.filter(({ day }) => day === data).map(({ day: _, ...note }) => note),
+    })),
+    ...(one.address && { indirizzoCliente: one.address }),
+    ...(spotOf({ lat, lon }) && { posizioneNegozio: { lat, lon } }),
+  }
+}
+
+function takeNote({ token, dettaglio, nota }: Fields, to: Instance) {
+  const one = findPurchase(dettaglio, customerOf(token, to), to)
+  if (!one || !nota) return 'errore'
+  one.notes.push({ time: kitchen(to).now(), text: nota })
+  return 'ok'
+}
+
+legacy('ordine_web.php', (fields, to) => {
+  if (fields.tipo === 'elenco') return listOf(fields, to)
+  if (fields.tipo === 'dettaglio') return detailsOf(fields, to)
+  if (fields.tipo === 'nota') return takeNote(fields, to)
+  try {
+    return send(fields, to)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    const { message, data } = error
+    if (data) return { message: escaped(message), ...data }
+    return message === CLOSED ? CLOSED : `mess_errore:${escaped(message)}`
+  }
+})
