@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
@@ -30,6 +31,8 @@ export type { Call } from './server/registry'
 export interface Backend {
   /** "http://localhost:4100" */
   url: string
+  /** For the pages of whoever runs it: `chiave` in their addresses. */
+  key: string
   /** The address of a shop's web version: "http://tarvello.localhost:4100/?..." */
   web(area?: string, query?: string): string
   /** The configuration of the demo shop, to be changed at will. */
@@ -133,6 +136,7 @@ export async function createBackend({
   const [configuration, content] = SHOPS[shop]
   const instance: Instance = {
     url,
+    key: randomUUID(),
     shop: configuration(url),
     cms: content(url),
     content: new Content(dist, envScript(url, domain)),
@@ -145,6 +149,7 @@ export async function createBackend({
 
   return {
     url,
+    key: instance.key,
     web: (area = shop, query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
     cms: instance.cms,

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { legacy } from '../backend/server/registry'
+import { legacy } from '../backend/service'
 import { back, button, inApp, KINDS, pageSource, settled, test } from './app'
 
 const rows = (page: Page) => page.locator('.guest').count()
@@ -129,7 +129,7 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
   backend,
   addPage,
 }) => {
-  legacy('coupon_few.php', ({ paginazione }) => {
+  legacy('coupon_few.php', 'anybody', ({ paginazione }) => {
     const first = Number(paginazione)
     const coupon = [0, 1, 2].map(i => ({ id: first + i, name: `Coupon <b>${first + i}` }))
     return { coupon, paginazione: first > 200 ? 'no' : first + 3 }
@@ -180,7 +180,7 @@ const TABS = pageSource(
 
 test('lists in tabs: back leads to the tab that was chosen, and to its row', async ({ open, addPage }) => {
   for (const name of ['few', 'more'])
-    legacy(`tab_${name}.php`, ({ offset }) => ({
+    legacy(`tab_${name}.php`, 'anybody', ({ offset }) => ({
       list: Array.from({ length: 20 }, (_, i) => ({ name: `${name} ${Number(offset) + i}` })),
       next: Number(offset) + 20,
     }))

@@ -6,7 +6,8 @@ import { text } from 'node:stream/consumers'
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { type Backend, createBackend } from '../index'
-import { api, Refusal } from './registry'
+import { api } from '../service'
+import { Refusal } from './registry'
 
 const BUILT = '2026-12-01 10:00:00'
 const FILES = {
@@ -89,8 +90,8 @@ test('sign-in answers the customer or the word for what is wrong', async () => {
 })
 
 test('the JSON API tells the real method, decodes lists and records, and refuses in its own form', async () => {
-  api('PUT', 'out/test', fields => ({ data: fields }))
-  api('GET', 'out/test', ({ fail, ...data }) => {
+  api('PUT', 'out/test', 'anybody', fields => ({ data: fields }))
+  api('GET', 'out/test', 'anybody', ({ fail, ...data }) => {
     if (fail) throw new Refusal('Carrello scaduto', 49, { id: 3 })
     return { data }
   })

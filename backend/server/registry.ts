@@ -21,6 +21,8 @@ export interface Call {
 /** What a service sees of the back end that it belongs to. */
 export interface Instance {
   url: string
+  /** Known to whoever has started it, and to nobody else. */
+  key: string
   shop: Gruppo
   cms: ShopContent
   content: Content
@@ -32,31 +34,24 @@ export interface Instance {
   startApp?(address: string): boolean
 }
 
-/** `fields` holds the first value with content of every key. A text is answered as it stands, anything else as JSON. */
-type Legacy = (fields: Partial<Record<string, string>>, to: Instance, call: Call) => unknown
-type Api = (fields: Record<string, unknown>, to: Instance, call: Call, path: Record<string, string>) => unknown
+type Service = (fields: Record<string, unknown>, to: Instance, call: Call, path: Record<string, string>) => unknown
 
-export const legacyServices = new Map<string, Legacy>()
-const apiServices: { method: string; path: RegExp; service: Api }[] = []
+const services: { method: string; path: RegExp; service: Service }[] = []
 
-export function legacy(name: string, service: Legacy) {
-  legacyServices.set(name, service)
+/** An older service answers whatever the method. The latest one for a path counts. */
+export function serve(method: string, path: string, service: Service) {
+  services.unshift({ method, path: new RegExp(`^${path.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), service })
 }
 
-/** A part of the path that changes has a name, "out/orders/:id", and comes as the last argument. */
-export function api(method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: string, service: Api) {
-  apiServices.unshift({ method, path: new RegExp(`^${path.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), service })
-}
-
-export function apiService(call: Call) {
-  for (const { method, path, service } of apiServices) {
-    const found = method === call.method && path.exec(call.name)
-    if (found) return { service, path: { ...found.groups } }
+export function serviceFor({ kind, method, name }: Call) {
+  for (const one of services) {
+    const found = one.method === (kind === 'api' ? method : kind) && one.path.exec(name)
+    if (found) return { service: one.service, path: { ...found.groups } }
   }
   return undefined
 }
 
-/** Thrown by a service of the JSON API: its answer is an error that the app can tell by `status`. */
+/** Thrown by a service: its answer is an error, which the app can tell by `status` where it comes from the JSON API. */
 export class Refusal extends Error {
   constructor(
     message: string,

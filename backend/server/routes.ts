@@ -1,12 +1,13 @@
 import { readFileSync } from 'node:fs'
 import type { IncomingMessage } from 'node:http'
 import { text } from 'node:stream/consumers'
+import { contentType } from '../../host/content-type'
 import { mapFile } from '../map'
 import { geocoded } from '../map/geocoder'
 import { type Answer, file, json } from './answer'
 import { firstValues, nested } from './fields'
 import { picture } from './pictures'
-import { apiService, type Call, type Instance, legacyServices, Refusal } from './registry'
+import { type Call, type Instance, Refusal, serviceFor } from './registry'
 import { inLanguage } from './translations'
 import { uploads } from './uploads'
 import { endPages, web } from './web'
@@ -76,15 +77,20 @@ function route(path: string, isWeb: boolean): Route {
 }
 
 function legacyAnswer(call: Call, to: Instance): Answer {
-  const service = legacyServices.get(call.name)
-  if (!service) return file(call.name, undefined)
-  const result = service(firstValues(call.fields), to, call)
-  return typeof result === 'string' ? { type: 'text/html; charset=utf-8', body: result } : json(result)
+  const found = serviceFor(call)
+  if (!found) return file(call.name, undefined)
+  try {
+    const result = found.service(firstValues(call.fields), to, call, found.path)
+    return typeof result === 'string' ? { type: contentType('.html'), body: result } : json(result)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { status: error.httpStatus, type: contentType('.txt'), body: error.message }
+  }
 }
 
 function apiAnswer(call: Call, to: Instance): Answer {
   try {
-    const found = apiService(call)
+    const found = serviceFor(call)
     if (!found) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
     return json(found.service(nested(call.fields), to, call, found.path))
   } catch (error) {

@@ -2,8 +2,9 @@ import { cents, formatCurrency } from '../../../src/kernel/util'
 import { euros } from '../../common/money'
 import { amountOf, cardOf, nameOf, operatorOf, withCard } from '../../desk/desk'
 import { type Account, accounts, customerOf } from '../../people/accounts'
-import { api, type Instance, legacy, perInstance } from '../../server/registry'
+import { type Instance, perInstance } from '../../server/registry'
 import { answeredBefore, keepAnswer } from '../../server/repeated'
+import { api, legacy } from '../../service'
 import { ASSOCIATIONS, DELEGATES, RECEIPTS } from '../../shop/desk'
 import { collectorOf, delegate } from '../delegations'
 import { move } from '../movements'
@@ -48,7 +49,7 @@ function give(
   return undefined
 }
 
-legacy('opzioni_trasferimento_credito_alternativo.php', ({ token }, to) => {
+legacy('opzioni_trasferimento_credito_alternativo.php', 'anybody', ({ token }, to) => {
   const who = customerOf(token, to)
   return { data: who && { opzioni: { ...balancesOf(who), percentualeCommissione: COMMISSION } } }
 })
@@ -61,13 +62,13 @@ function receiver(own: Account | undefined, number: string | undefined, to: Inst
   return who === own ? 'Questa è la tua card: scegline un’altra.' : who
 }
 
-legacy('operazioni/card_ottieni_commissione_trasferimento.php', ({ token, codiceCarta }, to) => {
+legacy('operazioni/card_ottieni_commissione_trasferimento.php', 'anybody', ({ token, codiceCarta }, to) => {
   const who = receiver(customerOf(token, to), codiceCarta, to)
   if (typeof who === 'string') return { success: false, message: who }
   return { success: true, card: { commissioneTrasferimentoValutaAlternativa: commissionFor(who, to) } }
 })
 
-legacy('trasferisci_credito_alternativo.php', (fields, to) => {
+legacy('trasferisci_credito_alternativo.php', 'anybody', (fields, to) => {
   const before = answeredBefore<Given>(fields, to)
   if (before) return withNote(before)
   const own = customerOf(fields.token, to)
@@ -84,7 +85,7 @@ legacy('trasferisci_credito_alternativo.php', (fields, to) => {
 const cardById = (id: string | undefined, to: Instance) =>
   id ? accounts(to).find(one => one.carta_id === id) : undefined
 
-legacy('info_donazione_associazione.php', ({ token, associazioneCardId }, to) => {
+legacy('info_donazione_associazione.php', 'anybody', ({ token, associazioneCardId }, to) => {
   const own = customerOf(token, to)
   const who = cardById(associazioneCardId, to)
   if (!own || !who) return { data: {} }
@@ -93,7 +94,7 @@ legacy('info_donazione_associazione.php', ({ token, associazioneCardId }, to) =>
   }
 })
 
-legacy('donazione_associazione.php', (fields, to) => {
+legacy('donazione_associazione.php', 'anybody', (fields, to) => {
   const before = answeredBefore<Given>(fields, to)
   if (before) return withNote(before)
   const own = customerOf(fields.token, to)
@@ -106,7 +107,7 @@ legacy('donazione_associazione.php', (fields, to) => {
   return keepAnswer(fields, to, { data: { esito: true, message } })
 })
 
-legacy('ecocompattatori/ottieni_dati_delegante.php', ({ ecotoken }, to) => {
+legacy('ecocompattatori/ottieni_dati_delegante.php', 'anybody', ({ ecotoken }, to) => {
   const who = customerOf(ecotoken, to)
   if (!who) return { message: 'Non riconosciamo questa card.' }
   const holder = accounts(to).find(({ id }) => id === DELEGATES[String(who.id)])
@@ -117,7 +118,7 @@ legacy('ecocompattatori/ottieni_dati_delegante.php', ({ ecotoken }, to) => {
 
 const collected = perInstance(() => new Set<string>())
 
-legacy('ecocompattatori/check_barcode.php', (fields, to) => {
+legacy('ecocompattatori/check_barcode.php', 'anybody', (fields, to) => {
   const { ecotoken, barcode = '' } = fields
   const who = collectorOf(ecotoken, to)
   // By the card: whoever collects for it comes with another token each time.
@@ -139,7 +140,7 @@ const ABOUT: Record<string, string> = {
   '0902': 'La spesa per chi non ce la fa',
 }
 
-api('GET', 'out/shop/brezo', (_, to) => ({
+api('GET', 'out/shop/brezo', 'anybody', (_, to) => ({
   data: {
     associations: accounts(to)
       .filter(isAssociation)

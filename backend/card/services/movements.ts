@@ -1,4 +1,4 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { movementsOf } from '../movements'
 
-legacy('transazioni.php', ({ token }, to) => movementsOf(token, to))
+legacy('transazioni.php', 'anybody', ({ token }, to) => movementsOf(token, to))

@@ -1,5 +1,5 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 
-legacy('banner.php', (_, { cms }) => cms.banners)
+legacy('banner.php', 'anybody', (_, { cms }) => cms.banners)
 
-legacy('adRegister.php', () => ({ message: 'ok' }))
+legacy('adRegister.php', 'anybody', () => ({ message: 'ok' }))

@@ -4,7 +4,8 @@ import { cardOf } from '../../desk/desk'
 import { type Account, customerOf } from '../../people/accounts'
 import { orderedPrizesOf } from '../../prizes/prizes'
 import { theme } from '../../server/pictures'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import { OPERATORS } from '../../shop/desk'
 import { deskButtons, deskTiles } from '../../shop/tarvello'
 
@@ -28,13 +29,13 @@ function optionsFor(to: Instance, who?: Account) {
   }
 }
 
-legacy('dati_gruppo.php', ({ file, token, card }, to) => {
+legacy('dati_gruppo.php', 'anybody', ({ file, token, card }, to) => {
   if (file === 'transazioni') return movementsOf(token, to)
   if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
   const who = cardOf(card, to)
   return { ...configurationFor(to, who), client_ip_address: '127.0.0.1', opzioni: optionsFor(to, who) }
 })
 
-legacy('dati_gruppo_opzioni.php', ({ token }, to) => optionsFor(to, customerOf(token, to)))
+legacy('dati_gruppo_opzioni.php', 'anybody', ({ token }, to) => optionsFor(to, customerOf(token, to)))
 
-legacy('app_tema.css.php', (_, { shop }) => theme(shop))
+legacy('app_tema.css.php', 'anybody', (_, { shop }) => theme(shop))

@@ -2,7 +2,8 @@ import { contentType } from '../../../host/content-type'
 import type { Articolo, Gallery } from '../../../src/info/types'
 import { escaped } from '../../common/markup'
 import { picture, stamp } from '../../server/pictures'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 
 /** What the list page of a category can do besides listing. */
 const SETTINGS = { mappa: '', ricerca: '{0}', mostra_vicino: '{0}' }
@@ -20,21 +21,23 @@ function gallery(alias: string, to: Instance): Gallery | undefined {
 const items = (alias: string, { cms }: Instance): Articolo[] | undefined =>
   cms.articoli[alias]?.map(item => ({ ...item, ultima_modifica: stamp(item) }) as Articolo)
 
-legacy('cms_offline.php', (_, { cms }) => ({
+legacy('cms_offline.php', 'anybody', (_, { cms }) => ({
   cms: { articoli: Object.keys(cms.articoli), gallery: Object.keys(cms.gallery) },
 }))
 
-legacy('cms_check.php', ({ alias = '' }, to) => ({ ultima_modifica: gallery(alias, to)?.ultima_modifica ?? '' }))
+legacy('cms_check.php', 'anybody', ({ alias = '' }, to) => ({
+  ultima_modifica: gallery(alias, to)?.ultima_modifica ?? '',
+}))
 
-legacy('cms_check_1.1.php', ({ alias = '' }, to) => {
+legacy('cms_check_1.1.php', 'anybody', ({ alias = '' }, to) => {
   const dati = items(alias, to)?.map(({ id, foto = '', ultima_modifica }) => ({ id, foto, ultima_modifica }))
   return dati ? { dati, ultima_modifica_info: stamp(SETTINGS) } : ''
 })
 
-legacy('cms.php', ({ alias = '' }, to) => gallery(alias, to) ?? '')
+legacy('cms.php', 'anybody', ({ alias = '' }, to) => gallery(alias, to) ?? '')
 
 /** Of a category only the asked items or, when none are named, all. */
-legacy('cms_1.1.php', ({ tipo, alias = '', ricerca, ricerca_cat }, to) => {
+legacy('cms_1.1.php', 'anybody', ({ tipo, alias = '', ricerca, ricerca_cat }, to) => {
   if (tipo === 'gallery') return gallery(alias, to) ?? ''
   const dati = items(alias, to)
   if (!dati) return ''
@@ -43,14 +46,14 @@ legacy('cms_1.1.php', ({ tipo, alias = '', ricerca, ricerca_cat }, to) => {
 })
 
 /** Every picture that the configuration names, tile lists included, is kept on the device. */
-legacy('immagini_offline.php', (_, to) => {
+legacy('immagini_offline.php', 'anybody', (_, to) => {
   const addresses = JSON.stringify(to.shop).match(new RegExp(`${to.url}/shop/[\\w.-]+`, 'g')) ?? []
   const pictures = [...new Set(addresses)].filter(address => contentType(address).startsWith('image/'))
   return { images: pictures.map(address => `${address}|${versionOf(address, to)}`) }
 })
 
 /** Phones that cannot open a chat from an app open it from this page. */
-legacy('whatsapp_share.php', ({ text = '', phone = '', buttonText = '' }) => {
+legacy('whatsapp_share.php', 'anybody', ({ text = '', phone = '', buttonText = '' }) => {
   const chat = `whatsapp://send?text=${encodeURIComponent(text)}&phone=${encodeURIComponent(phone)}`
   return `<!doctype html><meta name="viewport" content="width=device-width"><p style="font:2rem system-ui;text-align:center;margin:40vh 0"><a href="${escaped(chat)}">${escaped(buttonText)}</a>`
 })

@@ -1,5 +1,6 @@
 import type { Evento } from '../../../src/info/types'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 
 type Planned = Partial<Evento> & Pick<Evento, 'titolo' | 'descrizione' | 'foto'> & { inDays: number; when: string }
 
@@ -95,7 +96,7 @@ const record = ({ inDays, when, foto, ...event }: Planned, index: number, { url 
   }
 }
 
-legacy('eventi_1.1.php', ({ tipo, evento }, to) => {
+legacy('eventi_1.1.php', 'anybody', ({ tipo, evento }, to) => {
   const events = PROGRAMME.map((event, index) => record(event, index, to))
   if (tipo === 'dettaglio') {
     const found = events.find(({ id }) => String(id) === evento)
@@ -110,7 +111,7 @@ legacy('eventi_1.1.php', ({ tipo, evento }, to) => {
   }
 })
 
-legacy('eventi.php', ({ prossimi }, to) =>
+legacy('eventi.php', 'anybody', ({ prossimi }, to) =>
   PROGRAMME.map((event, index) => record(event, index, to)).filter(
     (_, index) => !prossimi || PROGRAMME[index].inDays >= 0,
   ),

@@ -1,4 +1,5 @@
-import { legacy, perInstance } from '../../server/registry'
+import { perInstance } from '../../server/registry'
+import { legacy } from '../../service'
 import { guestBook } from '../../shop/guest-book'
 
 const PAGE = 40
@@ -7,7 +8,7 @@ const LONGEST = { nome: 40, testo: 600 }
 const book = perInstance(() => guestBook())
 
 /** An offset names the last entry sent: what guests write in the meantime moves nothing. */
-legacy('ospiti.php', ({ offset }, to) => {
+legacy('ospiti.php', 'anybody', ({ offset }, to) => {
   const all = book(to)
   const older = Number(offset) ? all.filter(guest => guest.id < Number(offset)) : all
   const list = older.slice(0, PAGE)
@@ -20,12 +21,12 @@ legacy('ospiti.php', ({ offset }, to) => {
   }
 })
 
-legacy('ospite.php', ({ id }, to) => {
+legacy('ospite.php', 'anybody', ({ id }, to) => {
   const ospite = book(to).find(guest => guest.id === Number(id))
   return ospite ? { message: 'ok', ospite } : { message: 'Questa pagina del libro non c’è più.' }
 })
 
-legacy('ospite_scrivi.php', (fields, to) => {
+legacy('ospite_scrivi.php', 'anybody', (fields, to) => {
   const nome = fields.nome?.trim().slice(0, LONGEST.nome)
   const testo = fields.testo?.trim().slice(0, LONGEST.testo)
   const stelle = Number(fields.stelle)

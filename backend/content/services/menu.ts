@@ -1,4 +1,4 @@
-import { api } from '../../server/registry'
+import { api } from '../../service'
 import { DISHES, type Dish, MENU } from '../../shop/menu'
 
 const picture = (url: string, kind: string, id: number) => `${url}/shop/${kind}/${id}.webp`
@@ -17,7 +17,7 @@ const allergensOf = ({ allergens }: Dish) =>
     : ''
 
 /** The menu of every store, to be read. */
-api('GET', 'out/menu-showcases/1', (_, { url }) => ({
+api('GET', 'out/menu-showcases/1', 'anybody', (_, { url }) => ({
   data: {
     id: 1,
     nome: 'Il menù',
@@ -39,7 +39,7 @@ api('GET', 'out/menu-showcases/1', (_, { url }) => ({
 }))
 
 for (const [id, dish] of DISHES)
-  api('GET', `out/menu-products/${id}`, (_, { url }) => ({
+  api('GET', `out/menu-products/${id}`, 'anybody', (_, { url }) => ({
     data: {
       id,
       nome: dish.nome,
@@ -62,7 +62,7 @@ const OF_THE_DAY = [
   [501, 806],
 ]
 
-api('GET', 'out/shop/dish-of-the-day', (_, { url }) => {
+api('GET', 'out/shop/dish-of-the-day', 'anybody', (_, { url }) => {
   const today = new Date()
   const [dish, glass] = OF_THE_DAY[today.getDay()].map(id => DISHES.get(id) as Dish)
   const ingredients = ingredientsOf(dish, url)

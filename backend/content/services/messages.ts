@@ -1,6 +1,6 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 
-legacy('chat_messaggi.php', () => ({
+legacy('chat_messaggi.php', 'anybody', () => ({
   message: 'ok',
   timestamp: Math.floor(Date.now() / 1000),
   chat: [],

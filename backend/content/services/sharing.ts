@@ -1,7 +1,7 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 
 /** An icon, and the words that go with a page that a customer shares. */
-legacy('sharing.php', ({ url = '', titolo = '' }, to) => {
+legacy('sharing.php', 'anybody', ({ url = '', titolo = '' }, to) => {
   const address = new URL(to.url)
   address.hostname = `tarvello.${address.hostname}`
   address.search = String(new URLSearchParams({ apri: url, menu: titolo }))

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { api } from '../../server/registry'
+import { api } from '../../service'
 
 /** By sections; for every wine its data, what it is like, and what it goes with. */
 const sections = readFileSync(new URL('../../shop/vini.txt', import.meta.url), 'utf8')
@@ -17,7 +17,7 @@ function readWine([data, about, pairing]: string[]) {
   }
 }
 
-api('GET', 'out/shop/wines', () => ({
+api('GET', 'out/shop/wines', 'anybody', () => ({
   data: sections.map(section => {
     const [title, ...lines] = section.split('\n')
     const wines = Array.from({ length: lines.length / 3 }, (_, i) => readWine(lines.slice(3 * i, 3 * i + 3)))

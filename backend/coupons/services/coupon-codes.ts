@@ -2,7 +2,8 @@ import { giveCredit } from '../../card/movements'
 import { euros, money } from '../../common/money'
 import { type Account, customerOf } from '../../people/accounts'
 import { availableCoupons } from '../../restaurant/orderCoupons'
-import { api, type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { api, legacy } from '../../service'
 import type { PaperCode } from '../../shop/coupons'
 import { normal, offerOf, redeem } from '../codes'
 import { coupons, give, ownerOf } from '../coupons'
@@ -14,7 +15,7 @@ function burning(
   service: string,
   take: (code: PaperCode, who: Account, uuid: string, to: Instance) => string | undefined,
 ) {
-  legacy(service, ({ codice, token, uuid = '' }, to) => {
+  legacy(service, 'anybody', ({ codice, token, uuid = '' }, to) => {
     const who = customerOf(token, to)
     if (!who) return refused('Accedi per usare il tuo codice.')
     const { paper } = coupons(to)
@@ -49,7 +50,7 @@ burning('coupon_brucia_carica_credito.php', loading(false))
 burning('coupon_brucia_carica_credito_alternativo.php', loading(true))
 
 /** Answers the coupons that she can use now. */
-api('POST', 'out/coupons/redeem', ({ code, customerToken, deviceUuid }, to) => {
+api('POST', 'out/coupons/redeem', 'anybody', ({ code, customerToken, deviceUuid }, to) => {
   const owner = ownerOf(customerToken, deviceUuid, to)
   redeem(code, owner, to)
   return { data: { availableCoupons: availableCoupons(owner, to) } }

@@ -1,11 +1,11 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { copiesOf, coupons, obtain, ownerOf } from '../coupons'
 import { offerDetail, offered, owned, ownedDetail, paged, result } from '../records'
 
 const SEEN_MS = 300_000
 
 /** Offers of other shops: who uses one gets a code to show there. */
-legacy('coupon_globali.php', ({ tipo, paginazione, coupon, token, uuid }, to) => {
+legacy('coupon_globali.php', 'anybody', ({ tipo, paginazione, coupon, token, uuid }, to) => {
   const owner = ownerOf(token, uuid, to)
   const { global } = coupons(to)
   const copies = copiesOf(owner, to).filter(({ offer }) => global.includes(offer))
@@ -27,7 +27,7 @@ legacy('coupon_globali.php', ({ tipo, paginazione, coupon, token, uuid }, to) =>
   return copy ? ownedDetail(copy, to) : ''
 })
 
-legacy('coupon_globali_usa.php', ({ coupon, codice = '', token, uuid = '' }, to) => {
+legacy('coupon_globali_usa.php', 'anybody', ({ coupon, codice = '', token, uuid = '' }, to) => {
   const owner = ownerOf(token, uuid, to)
   const { global, seenByOperator, now } = coupons(to)
   const offer = global.find(({ id }) => id === coupon)

@@ -1,5 +1,6 @@
 import { cents } from '../../../src/kernel/util'
-import { api, type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { api, legacy } from '../../service'
 import { CATEGORIES, type Offer } from '../../shop/coupons'
 import {
   buyWithCredit,
@@ -23,7 +24,7 @@ const isInUse = (copy: Copy, to: Instance) => !copy.used && !isExpired(copy, to)
 const ownCopies = (owner: Owner, to: Instance) =>
   copiesOf(owner, to).filter(({ offer }) => !coupons(to).global.includes(offer))
 
-legacy('coupon_new.php', ({ tipo, categoria = '', pagina, paginazione, coupon, token, uuid }, to) => {
+legacy('coupon_new.php', 'anybody', ({ tipo, categoria = '', pagina, paginazione, coupon, token, uuid }, to) => {
   const owner = ownerOf(token, uuid, to)
   const { offers } = coupons(to)
   if (tipo === 'categoria') return CATEGORIES[categoria] ? { id: categoria, pagine: CATEGORIES[categoria] } : ''
@@ -54,12 +55,12 @@ const byUuid = (couponUuid: string | undefined, to: Instance) =>
   coupons(to).offers.find(({ id }) => `offerta-${id}` === couponUuid)
 
 /** The app names the shop's own offers by `couponUuid`, those of other shops by `coupon`. */
-legacy('coupon_new_check_codice.php', ({ couponUuid, coupon, codice = '', token, uuid }, to) => {
+legacy('coupon_new_check_codice.php', 'anybody', ({ couponUuid, coupon, codice = '', token, uuid }, to) => {
   const offer = couponUuid ? byUuid(couponUuid, to) : coupons(to).global.find(({ id }) => id === coupon)
   return { message: offer && isCodeOf(offer, codice, ownerOf(token, uuid, to), to) ? 'ok' : 'ko' }
 })
 
-legacy('coupon_new_ottieni.php', ({ couponUuid, codice = '', token, uuid }, to) => {
+legacy('coupon_new_ottieni.php', 'anybody', ({ couponUuid, codice = '', token, uuid }, to) => {
   const offer = byUuid(couponUuid, to)
   return result(offer?.isSold ? 'no_coupon' : obtain(offer, codice, ownerOf(token, uuid, to), to))
 })
@@ -70,33 +71,33 @@ const NEW_PRICE = {
 }
 const hasNewPrice = (offer: Offer | undefined, seen = '') => !!offer && !!seen && cents(seen) !== priceOf(offer)
 
-legacy('coupon_acquista_prepagato.php', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
+legacy('coupon_acquista_prepagato.php', 'anybody', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
   if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
   const got = buyWithCredit(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
   const message_alert = 'Il credito della tua card non basta: ricaricala alla cassa, o paga online.'
   return got === 'err_credito_insufficiente' ? { message: got, message_alert } : result(got)
 })
 
-legacy('coupon_new_ottieni_paypal.php', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
+legacy('coupon_new_ottieni_paypal.php', 'anybody', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
   if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
   const begun = purchase(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
   if (typeof begun === 'string') return { message: begun }
   return { message: 'ok', url: `${to.url}/app/webservice/paga.php?ordine=${begun.key}` }
 })
 
-legacy('check_codice_operatore.php', ({ codice, uuid = '' }, to) => {
+legacy('check_codice_operatore.php', 'anybody', ({ codice, uuid = '' }, to) => {
   const { operators, seenByOperator, now } = coupons(to)
   if (!operators.some(one => one.codice === codice)) return { message: 'ko' }
   seenByOperator.set(uuid, now())
   return { message: 'ok' }
 })
 
-legacy('coupon_new_usa.php', ({ coupon, codice = '', token, uuid }, to) => {
+legacy('coupon_new_usa.php', 'anybody', ({ coupon, codice = '', token, uuid }, to) => {
   const copy = ownCopies(ownerOf(token, uuid, to), to).find(({ id }) => id === coupon)
   return { message: use(copy, codice, to) }
 })
 
-api('GET', 'out/coupons/assigned', ({ customerToken, deviceUuid }, to) => ({
+api('GET', 'out/coupons/assigned', 'anybody', ({ customerToken, deviceUuid }, to) => ({
   data: {
     list: ownCopies(ownerOf(customerToken, deviceUuid, to), to)
       .filter(({ used }) => !used)

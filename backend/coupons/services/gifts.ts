@@ -1,4 +1,5 @@
-import { api, perInstance, Refusal } from '../../server/registry'
+import { perInstance, Refusal } from '../../server/registry'
+import { api } from '../../service'
 import { addCode } from '../codes'
 
 const MINIMUM = 10
@@ -29,7 +30,7 @@ const DELIVERIES = [
   },
 ]
 
-api('GET', 'out/shop/gifts', () => ({
+api('GET', 'out/shop/gifts', 'anybody', () => ({
   data: {
     wrapping: { description: 'Come lo confezioniamo?', variations: WRAPPINGS },
     deliveries: DELIVERIES.map(({ value, label }) => ({ value, label })),
@@ -44,7 +45,7 @@ const SIGNS = 'ACDEFGHJKLMNPQRTUVWXY34679'
 const newCode = () =>
   `REGALO-${Array.from({ length: 6 }, () => SIGNS[Math.floor(Math.random() * SIGNS.length)]).join('')}`
 
-api('POST', 'out/shop/gifts', ({ request, amount, name, wrapping, delivery }, to) => {
+api('POST', 'out/shop/gifts', 'anybody', ({ request, amount, name, wrapping, delivery }, to) => {
   const value = Number(amount)
   const wrapped = WRAPPINGS.find(one => one.id === wrapping)
   const delivered = DELIVERIES.find(one => one.value === delivery)

@@ -1,9 +1,9 @@
 import { euros } from '../../common/money'
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { copiesOf, coupons, ownerOf, timesOf } from '../coupons'
 
 /** The shop's offers as the first apps were told of them. */
-legacy('coupon.php', ({ token, uuid }, to) => {
+legacy('coupon.php', 'anybody', ({ token, uuid }, to) => {
   const owner = ownerOf(token, uuid, to)
   const { offers, now } = coupons(to)
   return offers

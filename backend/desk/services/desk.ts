@@ -1,6 +1,6 @@
 import { accounts, customerOf } from '../../people/accounts'
-import { legacy } from '../../server/registry'
 import { answeredBefore, keepAnswer } from '../../server/repeated'
+import { legacy } from '../../service'
 import {
   amountOf,
   cardOf,
@@ -18,12 +18,12 @@ import {
 } from '../desk'
 import { lookUp } from '../lookUp'
 
-legacy('cerca_card_da_codice.php', (fields, to) => lookUp(fields.codChiaro, fields, to))
+legacy('cerca_card_da_codice.php', 'anybody', (fields, to) => lookUp(fields.codChiaro, fields, to))
 
 const PAGE = 20
 
 /** Who has begun to register is no customer yet: `skip_temp` leaves her out. */
-legacy('cerca_card_da_cliente.php', ({ token, cerca = '', paginazione, skip_temp }, to) => {
+legacy('cerca_card_da_cliente.php', 'anybody', ({ token, cerca = '', paginazione, skip_temp }, to) => {
   const words = cerca.toLowerCase().split(/\s+/).filter(Boolean)
   const found = !operatorOf(token, to)
     ? []
@@ -44,20 +44,20 @@ legacy('cerca_card_da_cliente.php', ({ token, cerca = '', paginazione, skip_temp
   }
 })
 
-legacy('operazioni/dati_cliente.php', ({ token, codice_chiaro }, to) => {
+legacy('operazioni/dati_cliente.php', 'anybody', ({ token, codice_chiaro }, to) => {
   const who = operatorOf(token, to) && cardOf(codice_chiaro, to)
   return who ? holderOf(who) : ''
 })
 
 /** An operator asks for a customer's card, anybody for her own. */
-legacy('operazioni/card_controlla_pin.php', ({ token, codice_chiaro, pin }, to) => {
+legacy('operazioni/card_controlla_pin.php', 'anybody', ({ token, codice_chiaro, pin }, to) => {
   const who = cardOf(codice_chiaro, to)
   if (!who || !(operatorOf(token, to) || customerOf(token, to) === who)) return { esito: 'ko' }
   const refusal = refusePin(who, pin, to)
   return refusal ? { esito: 'ko', alert: refusal } : { esito: 'ok' }
 })
 
-legacy('operazioni/card_controlla_importo_disponibile.php', ({ token, cod_carta, importo }, to) => {
+legacy('operazioni/card_controlla_importo_disponibile.php', 'anybody', ({ token, cod_carta, importo }, to) => {
   const who = customerOf(token, to)
   const amount = amountOf(importo)
   return who && who === cardOf(cod_carta, to) && amount > 0 && amount <= amountOf(String(who.saldo_credito_alt))
@@ -74,7 +74,7 @@ const LABELS = {
 
 const PAYMENTS = Object.keys(LABELS)
 
-legacy('operazioni/card_metodo_pagamento.php', ({ token, codice_chiaro, importo }, to) => {
+legacy('operazioni/card_metodo_pagamento.php', 'anybody', ({ token, codice_chiaro, importo }, to) => {
   const who = operatorOf(token, to) && cardOf(codice_chiaro, to)
   if (!who) return ''
   const methods = Object.entries(LABELS).map(([tipo, [option, text]]) => {
@@ -86,7 +86,7 @@ legacy('operazioni/card_metodo_pagamento.php', ({ token, codice_chiaro, importo 
   return isShort ? [{ label: 'erroreCreditoNonDisponibile', testo, hide: 0 }, ...methods] : methods
 })
 
-legacy('operazioni/transazione_riepilogo_pagamento.php', (fields, to) => {
+legacy('operazioni/transazione_riepilogo_pagamento.php', 'anybody', (fields, to) => {
   const { token, codice_chiaro, tipo = '', importo } = fields
   const who = cardOf(codice_chiaro, to)
   if (!PAYMENTS.includes(tipo)) return { tipo: 'KO', testo: 'Questo non è un pagamento.' }
@@ -95,7 +95,7 @@ legacy('operazioni/transazione_riepilogo_pagamento.php', (fields, to) => {
   return { tipo: 'OK', testo: inWords(partsOf(tipo, amountOf(importo))) }
 })
 
-legacy('operazioni/transazione_effettua.php', (fields, to) => {
+legacy('operazioni/transazione_effettua.php', 'anybody', (fields, to) => {
   const { token, codice_chiaro, tipo = '', pin } = fields
   const before = answeredBefore(fields, to)
   if (before) return { ...before.answer, alert: before.note }
@@ -106,7 +106,7 @@ legacy('operazioni/transazione_effettua.php', (fields, to) => {
   return keepAnswer(fields, to, { tipo: 'OK', testo: carryOut(operator, fields, to) })
 })
 
-legacy('operazioni/transazioni_operatore.php', ({ token }, to) => {
+legacy('operazioni/transazioni_operatore.php', 'anybody', ({ token }, to) => {
   const operator = operatorOf(token, to)
   return operator ? operatorMovements(operator, to) : ''
 })

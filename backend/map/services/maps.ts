@@ -1,9 +1,10 @@
 import { spotOf } from '../../restaurant/zones'
-import { api, Refusal } from '../../server/registry'
+import { Refusal } from '../../server/registry'
+import { api } from '../../service'
 import { findAddress, findPlace, predictions } from '../geocoder'
 
 /** Place ids of the demo are addresses. */
-api('GET', 'out/geocode', ({ address, placeId, lat, lon }) => {
+api('GET', 'out/geocode', 'anybody', ({ address, placeId, lat, lon }) => {
   const text = String(address || placeId || '')
   const result = text ? findAddress(text) : findPlace([Number(lat), Number(lon)])
   if (!result)
@@ -14,6 +15,6 @@ api('GET', 'out/geocode', ({ address, placeId, lat, lon }) => {
 })
 
 /** For the online maps of the demo. */
-api('GET', 'out/places', ({ input, lat, lon }) => ({
+api('GET', 'out/places', 'anybody', ({ input, lat, lon }) => ({
   data: { predictions: predictions(String(input ?? ''), spotOf({ lat, lon })) },
 }))

@@ -1,6 +1,7 @@
 import { givePoints, movementsOf } from '../../card/movements'
 import { escaped } from '../../common/markup'
-import { api, type Instance, legacy, Refusal } from '../../server/registry'
+import { type Instance, Refusal } from '../../server/registry'
+import { api, legacy } from '../../service'
 import { type Account, accounts, customerOf } from '../accounts'
 import { broughtBy, friendCode, friendOf, friendsOf } from '../friends'
 
@@ -16,7 +17,7 @@ const hasCard = ({ codice_chiaro, stato }: Account) => !stato && !codice_chiaro.
 const invitation = (to: Instance, code: string) =>
   `Vieni da ${to.shop.nome_gruppo}! Registrati nell’app e scrivi il mio codice ${code}: c’è un calice per te e uno per me.`
 
-api('GET', 'out/customer/bring-a-friend', ({ customerToken }, to) => {
+api('GET', 'out/customer/bring-a-friend', 'anybody', ({ customerToken }, to) => {
   const who = customerOf(customerToken, to)
   if (!who) throw new Refusal('Accedi per portare un amico.')
   if (!hasCard(who))
@@ -33,7 +34,7 @@ api('GET', 'out/customer/bring-a-friend', ({ customerToken }, to) => {
   }
 })
 
-api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerToken }, to) => {
+api('POST', 'out/customer/bring-a-friend/referral', 'anybody', ({ referralCode, customerToken }, to) => {
   const friend = friendOf(String(referralCode ?? ''), to)
   if (!friend) throw new Refusal('Nessun amico ha questo codice. Chiedigli di rimandartelo.')
   const own = customerOf(customerToken, to)
@@ -52,7 +53,7 @@ api('POST', 'out/customer/bring-a-friend/referral', ({ referralCode, customerTok
   return { data: { message } }
 })
 
-legacy('invita_amico.php', ({ cardpadre, token }, to) => {
+legacy('invita_amico.php', 'anybody', ({ cardpadre, token }, to) => {
   const who = customerOf(token, to)
   return who && who.codice_chiaro === cardpadre ? `sharing::${invitation(to, friendCode(who))}` : 'errore'
 })
@@ -82,5 +83,5 @@ const friendCards = ({ azione, username, password }: Partial<Record<string, stri
   })
   return { numero_cardslave: card_slave.length, card_slave }
 }
-legacy('pos.php', friendCards)
-legacy('pos_Verdalia.php', friendCards)
+legacy('pos.php', 'anybody', friendCards)
+legacy('pos_Verdalia.php', 'anybody', friendCards)

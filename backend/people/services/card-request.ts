@@ -1,5 +1,6 @@
 import { wish } from '../../coupons/coupons'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
 import { friendOf } from '../friends'
 import { letters } from '../letters'
@@ -40,7 +41,7 @@ function enrol(to: Instance, fields: Fields) {
   return giveCard(to, who)
 }
 
-legacy('register_allinone.php', (fields, to) => {
+legacy('register_allinone.php', 'anybody', (fields, to) => {
   // Cards from the counter have no address, and a PIN in place of a password: those two alone name nobody.
   const known = accounts(to).find(one => one.email && one.email === fields.email && one.password === fields.password)
   if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
@@ -54,9 +55,9 @@ legacy('register_allinone.php', (fields, to) => {
 
 const waiting = ({ email }: Fields, to: Instance) => accounts(to).find(one => awaitsEmail(one) && one.email === email)
 
-legacy('register_controlla.php', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
+legacy('register_controlla.php', 'anybody', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
 
-legacy('register_reinvia.php', (fields, to) => {
+legacy('register_reinvia.php', 'anybody', (fields, to) => {
   const who = waiting(fields, to)
   if (!who) return 'err'
   askToConfirm(to, who)
@@ -64,7 +65,7 @@ legacy('register_reinvia.php', (fields, to) => {
 })
 
 /** A card from the counter becomes that of its customer. */
-legacy('register_allinone_attiva_card.php', (fields, to) => {
+legacy('register_allinone_attiva_card.php', 'anybody', (fields, to) => {
   const all = accounts(to)
   const unused = all.find(one => one.stato === 'card' && `${one.codice_chiaro}_${one.pin}` === fields.stringacard)
   const word = unused ? refused(to, fields) : 'err'
@@ -78,7 +79,7 @@ legacy('register_allinone_attiva_card.php', (fields, to) => {
   return `ok_attivata|${to.shop.pid}_${codice_chiaro}_${pin}`
 })
 
-legacy('richiedi_card.php', ({ token }, to) => {
+legacy('richiedi_card.php', 'anybody', ({ token }, to) => {
   const who = customerOf(token, to)
   return who ? giveCard(to, who) : 'err'
 })

@@ -1,6 +1,7 @@
 import { givePoints } from '../../card/movements'
-import { legacy, perInstance } from '../../server/registry'
+import { perInstance } from '../../server/registry'
 import { keepPicture } from '../../server/uploads'
+import { legacy } from '../../service'
 import { type Account, clash, customerOf } from '../accounts'
 
 /** What a customer may change, by the names of the forms. Each saves the fields that it has. */
@@ -34,7 +35,7 @@ const rewarded = perInstance(() => new Set<Account>())
 const isComplete = ({ email, cellulare, data_nascita, sesso, indirizzo, citta, cap }: Account) =>
   [email, cellulare, sesso, indirizzo, citta, cap].every(Boolean) && !/(^|\/)0+(\/|$)/.test(data_nascita ?? '0')
 
-legacy('salva_dati.php', (fields, to) => {
+legacy('salva_dati.php', 'anybody', (fields, to) => {
   const who = customerOf(fields.token, to)
   if (!who) return 'errore'
   const { foto, outputanag } = fields
@@ -57,7 +58,7 @@ legacy('salva_dati.php', (fields, to) => {
 
 const SHORTEST = 5
 
-legacy('aggiorna_password.php', ({ token, password_attuale, password_nuova_1 = '' }, to) => {
+legacy('aggiorna_password.php', 'anybody', ({ token, password_attuale, password_nuova_1 = '' }, to) => {
   const who = customerOf(token, to)
   if (!who) return 'errore'
   if (password_attuale !== who.password) return 'password_errata'
@@ -67,7 +68,7 @@ legacy('aggiorna_password.php', ({ token, password_attuale, password_nuova_1 = '
 })
 
 /** The shop renews at once whoever asks. */
-legacy('richiesta_rinnovo.php', (fields, to) => {
+legacy('richiesta_rinnovo.php', 'anybody', (fields, to) => {
   const who = customerOf(fields.token, to)
   if (!who) return 'errore'
   const data = dataOf(fields)

@@ -1,14 +1,15 @@
-import { api, legacy, Refusal } from '../../server/registry'
+import { Refusal } from '../../server/registry'
+import { api, legacy } from '../../service'
 import { type Account, clash, customerOf, signedIn } from '../accounts'
 import { filledData, fromFormOutput } from '../customerForm'
 import { addSocialCustomer } from '../social'
 
-legacy('getCustomerFormFieldsValues.php', ({ token }, to) => {
+legacy('getCustomerFormFieldsValues.php', 'anybody', ({ token }, to) => {
   const account = customerOf(token, to)
   return account ? { data: { filledData: filledData(account, to) } } : 'unexisting_customer'
 })
 
-legacy('dynamic_customer_data_edit.php', ({ token, formOutput }, to) => {
+legacy('dynamic_customer_data_edit.php', 'anybody', ({ token, formOutput }, to) => {
   const account = customerOf(token, to)
   if (!account) return 'unexisting_customer'
   const data = fromFormOutput(to, formOutput)
@@ -26,7 +27,7 @@ legacy('dynamic_customer_data_edit.php', ({ token, formOutput }, to) => {
 })
 
 /** Who has signed in from elsewhere completes her data: the customer of the token, or a new one. */
-legacy('dynamic_customer_data_edit_V3.php', (fields, to) => {
+legacy('dynamic_customer_data_edit_V3.php', 'anybody', (fields, to) => {
   const { token, confirmCustomer, formOutput, additionalCustomerAttributes } = fields
   const known = token ? customerOf(token, to) : undefined
   if (token && !known) return 'unexisting_customer'
@@ -46,7 +47,7 @@ const clashRecord = ({ email, cellulare }: Partial<Account>, taken: string) =>
     ? { alreadyPresentInfo: cellulare, retreiveViaSms: true }
     : { alreadyPresentInfo: email, retreiveViaSms: false }
 
-api('POST', 'out/customer/delete', ({ customerToken }, to) => {
+api('POST', 'out/customer/delete', 'anybody', ({ customerToken }, to) => {
   const account = customerOf(customerToken, to)
   if (!account) throw new Refusal('Questo account non esiste più.')
   account.stato = 'eliminato'

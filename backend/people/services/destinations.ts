@@ -1,5 +1,6 @@
 import { nextId } from '../../common/ids'
-import { api, type Instance, perInstance, Refusal } from '../../server/registry'
+import { type Instance, perInstance, Refusal } from '../../server/registry'
+import { api } from '../../service'
 import type { Account } from '../accounts'
 import { customerOf } from '../accounts'
 
@@ -24,9 +25,9 @@ const FIELDS = [
 
 const PATH = 'out/selforder/destinations'
 
-api('GET', PATH, ({ customerToken }, to) => ({ data: { list: listOf(ownerOf(customerToken, to), to) } }))
+api('GET', PATH, 'anybody', ({ customerToken }, to) => ({ data: { list: listOf(ownerOf(customerToken, to), to) } }))
 
-api('POST', PATH, (fields, to) => {
+api('POST', PATH, 'anybody', (fields, to) => {
   const owner = ownerOf(fields.customerToken, to)
   const address = Object.fromEntries(FIELDS.filter(name => name in fields).map(name => [name, fields[name]]))
   const same = listOf(owner, to).find(known =>
@@ -37,7 +38,7 @@ api('POST', PATH, (fields, to) => {
   return { data: { destination } }
 })
 
-api('DELETE', `${PATH}/:id`, ({ customerToken }, to, _call, { id }) => {
+api('DELETE', `${PATH}/:id`, 'anybody', ({ customerToken }, to, _who, { id }) => {
   const owner = ownerOf(customerToken, to)
   const list = listOf(owner, to).filter(one => String(one.id) !== id)
   destinations(to).set(owner, list)

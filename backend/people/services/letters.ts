@@ -1,10 +1,10 @@
 import { escaped, pageOf } from '../../common/markup'
 import { grantWish } from '../../coupons/coupons'
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { accounts } from '../accounts'
 import { letters } from '../letters'
 
-legacy('posta.php', (_, to) => {
+legacy('posta.php', 'anybody', (_, to) => {
   const sent = letters(to).map(({ by, to: address, text, link }) => {
     const opens = link ? `<p><a href="${escaped(link)}">${escaped(link)}</a>` : ''
     return `<article><h2>${by === 'sms' ? 'SMS' : 'E-mail'} a ${escaped(address)}</h2><p>${escaped(text)}${opens}</article>`
@@ -13,7 +13,7 @@ legacy('posta.php', (_, to) => {
 })
 
 /** The link in a letter that asks somebody to confirm. It works once. */
-legacy('conferma.php', ({ codice }, to) => {
+legacy('conferma.php', 'anybody', ({ codice }, to) => {
   const account = accounts(to).find(one => codice && one.codice_conferma === codice)
   if (!account) return pageOf('Questo link non vale più', '<p>Forse l’hai già aperto: prova ad accedere dall’app.')
   account.stato = undefined

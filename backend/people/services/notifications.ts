@@ -1,4 +1,5 @@
-import { type Instance, legacy, perInstance } from '../../server/registry'
+import { type Instance, perInstance } from '../../server/registry'
+import { legacy } from '../../service'
 import { notifications } from '../../shop/notifications'
 import { news } from '../phones'
 
@@ -13,9 +14,9 @@ const sent = (to: Instance, token?: string) =>
     .filter(({ time }) => time <= Date.now())
     .sort((one, other) => other.time - one.time)
 
-legacy('numero_notifiche.php', ({ token }, to) => ({ message: 'ok', numero: sent(to, token).length }))
+legacy('numero_notifiche.php', 'anybody', ({ token }, to) => ({ message: 'ok', numero: sent(to, token).length }))
 
-legacy('notifiche.php', ({ token }, to) =>
+legacy('notifiche.php', 'anybody', ({ token }, to) =>
   sent(to, token).map(({ time, ...notification }) => ({
     ...notification,
     data_mese: new Date(time).toLocaleDateString('it', { month: 'short' }),

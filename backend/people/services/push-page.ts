@@ -1,5 +1,5 @@
 import { escaped, pageOf } from '../../common/markup'
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { accounts } from '../accounts'
 import { type Phone, phones, push } from '../phones'
 
@@ -52,7 +52,7 @@ const listOf = ({ waiting, token }: Phone) =>
     )
     .reverse()
 
-legacy('push.php', (given, to, { method }) => {
+legacy('push.php', 'anybody', (given, to, _who, { method }) => {
   const fields = EXAMPLES[given.esempio ?? ''] ?? given
   const { a, titolo = '', testo = '', tipo, azione, azione_descrizione } = fields
   let result = ''
@@ -94,7 +94,7 @@ ${flags.join('')}<p><button>Invia</button></form>
 })
 
 /** A tap on a notification starts the app with it. */
-legacy('push_tocca.php', ({ push_token, posto }, to) => {
+legacy('push_tocca.php', 'anybody', ({ push_token, posto }, to) => {
   const phone = phones(to).find(({ token }) => token === push_token)
   const [tapped] = phone?.waiting.splice(Number(posto), 1) ?? []
   if (!phone || !tapped) return pageOf('Questa notifica non c’è più', '<p><a href="push.php">Torna alle notifiche</a>')

@@ -1,11 +1,12 @@
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import { customerOf } from '../accounts'
 import { belongTo, type Phone, phones } from '../phones'
 
 const phoneOf = (uuid: string | undefined, to: Instance): Phone | undefined =>
   phones(to).find(phone => uuid && phone.uuid === uuid)
 
-legacy('push_register.php', ({ push_token, consenso, uuid, token }, to) => {
+legacy('push_register.php', 'anybody', ({ push_token, consenso, uuid, token }, to) => {
   const phone = phones(to).find(one => one.token === push_token)
   if (!phone) return 'no_token'
   phone.uuid = uuid
@@ -17,20 +18,20 @@ legacy('push_register.php', ({ push_token, consenso, uuid, token }, to) => {
 /** A device that has not registered yet tells it again: the app does so until it hears "ok". */
 const confirm = (phone?: Phone) => ({ message: phone ? 'ok' : 'no_token' })
 
-legacy('notifica_visualizzata.php', ({ id_notifica = '', uuid }, to) => {
+legacy('notifica_visualizzata.php', 'anybody', ({ id_notifica = '', uuid }, to) => {
   const phone = phoneOf(uuid, to)
   phone?.read.add(id_notifica)
   return confirm(phone)
 })
 
-legacy('current_position.php', ({ latitude = '', longitude = '', uuid }, to) => {
+legacy('current_position.php', 'anybody', ({ latitude = '', longitude = '', uuid }, to) => {
   const phone = phoneOf(uuid, to)
   if (phone) phone.place = { latitude, longitude }
   return confirm(phone)
 })
 
 /** Lets the shop send its notifications to this device first. */
-legacy('imposta_test_device.php', ({ pid, uuid }, to) => {
+legacy('imposta_test_device.php', 'anybody', ({ pid, uuid }, to) => {
   if (pid !== to.shop.pid) return 'ko'
   const phone = phoneOf(uuid, to)
   if (!phone) return 'no_token'

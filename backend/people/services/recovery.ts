@@ -1,11 +1,12 @@
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import { type Account, accounts, renewPassword } from '../accounts'
 
 /** A card that nobody has activated belongs to nobody. */
 const find = (to: Instance, is: (one: Account) => boolean) =>
   accounts(to).find(one => one.id && one.stato !== 'eliminato' && is(one))
 
-legacy('recupera_password_1.1.php', ({ email, card }, to) => {
+legacy('recupera_password_1.1.php', 'anybody', ({ email, card }, to) => {
   const account = find(to, one => (email ? one.email === email : !!card && one.codice_chiaro === card))
   if (!account) return { message: 'err_car' }
   if (account.email) {
@@ -25,14 +26,14 @@ legacy('recupera_password_1.1.php', ({ email, card }, to) => {
 })
 
 /** `email` is what somebody has typed who wants to register: the number alone says whose account it is. */
-legacy('recupera_password_sms.php', ({ cellulare }, to) => {
+legacy('recupera_password_sms.php', 'anybody', ({ cellulare }, to) => {
   const account = find(to, one => !!cellulare && one.cellulare === cellulare)
   if (!account) return 'Non troviamo nessun cliente con questo numero di cellulare.'
   renewPassword(to, account, 'sms')
   return 'ok'
 })
 
-legacy('recupera_password.php', ({ email }, to) => {
+legacy('recupera_password.php', 'anybody', ({ email }, to) => {
   const account = find(to, one => !!email && one.email === email)
   if (!account) return 'no_email'
   renewPassword(to, account, 'email')

@@ -1,12 +1,13 @@
 import { data_ita } from '../../../src/kernel/format'
 import { pageOf } from '../../common/markup'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
 import { keepPicture } from '../../server/uploads'
+import { legacy } from '../../service'
 import { type Account, accounts, askToConfirm, awaitsEmail } from '../accounts'
 import { fromFormOutput } from '../customerForm'
 import { person, register } from '../registration'
 
-legacy('register.php', ({ formOutput, sesso, data_nascita, foto, ...fields }, to) => {
+legacy('register.php', 'anybody', ({ formOutput, sesso, data_nascita, foto, ...fields }, to) => {
   if (formOutput) return register(to, fromFormOutput(to, formOutput))
   return register(to, {
     ...person(fields),
@@ -24,10 +25,10 @@ function remind(to: Instance, isWaiting: (one: Account) => boolean, email?: stri
   return 'ok'
 }
 
-legacy('inoltra_email_registrazione.php', ({ email }, to) => remind(to, awaitsEmail, email))
-legacy('inoltra_sms_registrazione.php', ({ email }, to) => remind(to, ({ stato }) => stato === 'sms', email))
+legacy('inoltra_email_registrazione.php', 'anybody', ({ email }, to) => remind(to, awaitsEmail, email))
+legacy('inoltra_sms_registrazione.php', 'anybody', ({ email }, to) => remind(to, ({ stato }) => stato === 'sms', email))
 
-legacy('inoltra_email_conferma.php', ({ email = '', emailvecchia, cliid }, to) => {
+legacy('inoltra_email_conferma.php', 'anybody', ({ email = '', emailvecchia, cliid }, to) => {
   const all = accounts(to)
   const who = all.find(one => one.stato === 'indirizzo' && one.id === cliid && one.email === emailvecchia)
   if (!who || !email) return 'err'
@@ -37,7 +38,7 @@ legacy('inoltra_email_conferma.php', ({ email = '', emailvecchia, cliid }, to) =
   return 'ok'
 })
 
-legacy('informativa_privacy.php', (_, to) =>
+legacy('informativa_privacy.php', 'anybody', (_, to) =>
   pageOf(
     'Informativa sulla privacy',
     `<p>${to.shop.nome_gruppo} è un ristorante dimostrativo: non esiste, e i tuoi dati non lasciano questo computer.

@@ -4,7 +4,8 @@ import { escaped, pageOf } from '../../common/markup'
 import { ownerOf } from '../../coupons/coupons'
 import { refusePin } from '../../desk/desk'
 import { lookUp } from '../../desk/lookUp'
-import { type Instance, legacy, perInstance } from '../../server/registry'
+import { type Instance, perInstance } from '../../server/registry'
+import { legacy } from '../../service'
 import { OPERATORS } from '../../shop/desk'
 import { deskButtons, deskTiles } from '../../shop/tarvello'
 import { type Account, accounts, customerOf, signedIn } from '../accounts'
@@ -22,7 +23,7 @@ const isPin = (who: Account, typed: string | undefined, device = 'nessuno', to: 
   !!typed && !refusePin(who, typed, to, device)
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
-legacy('login.php', ({ email, card, password, pin, token, uuid, updateTransactions }, to) => {
+legacy('login.php', 'anybody', ({ email, card, password, pin, token, uuid, updateTransactions }, to) => {
   // Who has signed in by Google has no password to ask for her balance with.
   const own = updateTransactions && card ? customerOf(token, to) : undefined
   if (own && hasCard(own, card)) return signedIn(own)
@@ -53,7 +54,7 @@ ${deskButtons(tiles.slice(0, 3))}
 <p><button class="pulsante secondario">Vai alla home</button></p>`
 
 /** The link in the QR code of a card: shop, card and PIN. Operators get to know whose it is, and no more. */
-legacy('qrcode_card.php', (fields, to) => {
+legacy('qrcode_card.php', 'anybody', (fields, to) => {
   const { lettura = '', creditLimit } = fields
   if (!/^https?:\/\//.test(lettura)) return 'err_card'
   const [, pid, card, pin] = /^https?:\/\/card\.[^/]+\/\?([^_]+)_([^_]+)_([^_]+)$/.exec(lettura) ?? []
@@ -67,7 +68,7 @@ legacy('qrcode_card.php', (fields, to) => {
 /** However she writes it: with capitals or not, and the surname first or last. */
 const nameOf = (text = '') => text.toLowerCase().split(/\s+/).filter(Boolean).sort().join(' ')
 
-legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
+legacy('login_card_nominativo.php', 'anybody', ({ cardNumber, name }, to) => {
   // Names are no secret: a shop has to want that.
   if (to.shop.opzioni.cardLoginWithName !== '1')
     return { success: false, message: 'Da noi si entra con il PIN della card.' }
@@ -81,12 +82,12 @@ legacy('login_card_nominativo.php', ({ cardNumber, name }, to) => {
   return { success: true, data: { customerHasToCompleteData, loginInfo } }
 })
 
-legacy('logout.php', ({ uuid }, to) => {
+legacy('logout.php', 'anybody', ({ uuid }, to) => {
   for (const phone of phones(to)) if (phone.uuid === uuid) belongTo(phone)
   return 'ok'
 })
 
-legacy('dati_cliente_full.php', ({ token }, to) => {
+legacy('dati_cliente_full.php', 'anybody', ({ token }, to) => {
   const account = customerOf(token, to)
   return account ? signedIn(account) : 'unexisting_customer'
 })
@@ -95,7 +96,7 @@ legacy('dati_cliente_full.php', ({ token }, to) => {
 const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
 
 /** Plays Google: asks who one is, and leads back with the e-mail address in place of a code. */
-legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
+legacy('google.php', 'anybody', ({ state = '', redirect_uri = '' }, to) => {
   if (redirect_uri !== `${to.url}/app/webservice/postGoogleCustomer.php`)
     return pageOf('Questo indirizzo non è registrato', `<p>${escaped(redirect_uri)}`)
   const choices = accounts(to)
@@ -111,11 +112,15 @@ legacy('google.php', ({ state = '', redirect_uri = '' }, to) => {
 })
 
 /** Google sends its customer here. */
-legacy('postGoogleCustomer.php', ({ code = '', state }, to) => {
+legacy('postGoogleCustomer.php', 'anybody', ({ code = '', state }, to) => {
   const customerUuid = new URLSearchParams(state).get('customerUuid')
   if (!customerUuid || !code) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
   googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: code, email: code }))
   return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
 })
 
-legacy('getGoogleCustomer.php', ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer')
+legacy(
+  'getGoogleCustomer.php',
+  'anybody',
+  ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer',
+)

@@ -1,5 +1,6 @@
 import type { AppleAnswer, FacebookProfile } from '../../../host/types'
-import { legacy, perInstance } from '../../server/registry'
+import { perInstance } from '../../server/registry'
+import { legacy } from '../../service'
 import { type Account, accounts, addAccount, renewPassword } from '../accounts'
 import { socialAnswer } from '../social'
 
@@ -11,19 +12,19 @@ const told = perInstance(() => new Map<string, string | undefined>())
 const SEXES: Partial<Record<string, string>> = { female: 'F', male: 'M' }
 const asked = (consent: number | undefined) => consent ?? null
 
-legacy('postFacebookCustomerV2.php', ({ dati }, to) => {
+legacy('postFacebookCustomerV2.php', 'anybody', ({ dati }, to) => {
   const { id, email, first_name: nome, last_name: cognome, gender = '' } = read(dati)
   return socialAnswer(to, 'facebook', { facebook: id, email, nome, cognome, sesso: SEXES[gender] })
 })
 
-legacy('postAppleCustomerV2.php', ({ dati = '{}' }, to) => {
+legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '{}' }, to) => {
   const { user, email, fullName } = JSON.parse(dati) as AppleAnswer
   const { givenName: nome, familyName: cognome } = fullName ?? {}
   return socialAnswer(to, 'apple', { apple: user, email, nome, cognome })
 })
 
 /** What the shop knows of somebody whom Facebook has named. */
-legacy('fb_controlla_dati_obbligatori.php', ({ dati }, to) => {
+legacy('fb_controlla_dati_obbligatori.php', 'anybody', ({ dati }, to) => {
   const { id, email } = read(dati)
   told(to).set(id, email)
   const known = accounts(to).find(one => !one.stato && (one.facebook === id || (email && one.email === email)))
@@ -41,7 +42,7 @@ legacy('fb_controlla_dati_obbligatori.php', ({ dati }, to) => {
   }
 })
 
-legacy('login_fb_1.1.php', (fields, to) => {
+legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
   const { idFB = '', email = '', cellulare = '', nome = '', cognome = '', sesso = '', data_nascita = '' } = fields
   if (!told(to).has(idFB) || !email) return { message: 'no_cliente' }
   const living = accounts(to).filter(one => one.stato !== 'eliminato')

@@ -1,6 +1,6 @@
-import { legacy } from '../../server/registry'
+import { legacy } from '../../service'
 import { orderedPrizesOf, orderPrize, prizes } from '../prizes'
 
-legacy('catalogo_premi.php', (_, to) => prizes(to))
-legacy('premi_ordinati.php', ({ token }, to) => orderedPrizesOf(token, to))
-legacy('ordina_premio.php', orderPrize)
+legacy('catalogo_premi.php', 'anybody', (_, to) => prizes(to))
+legacy('premi_ordinati.php', 'anybody', ({ token }, to) => orderedPrizesOf(token, to))
+legacy('ordina_premio.php', 'anybody', orderPrize)

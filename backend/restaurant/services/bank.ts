@@ -2,8 +2,9 @@ import { escaped } from '../../common/markup'
 import { money } from '../../common/money'
 import { couponPayment } from '../../coupons/coupons'
 import { bankPage, cancelled } from '../../server/bankPage'
-import { type Instance, legacy, Refusal } from '../../server/registry'
+import { type Instance, Refusal } from '../../server/registry'
 import { nameOf } from '../../server/stores'
+import { legacy } from '../../service'
 import { kitchen } from '../kitchen'
 import { payOrder } from '../orders'
 import { totalsOf } from '../prices'
@@ -48,7 +49,7 @@ function question({ amount, payee, reason }: Payment, key: string) {
 }
 
 /** Stands for the page of a bank. */
-legacy('paga.php', ({ ordine = '' }, to, { method }) => {
+legacy('paga.php', 'anybody', ({ ordine = '' }, to, _who, { method }) => {
   const payment = orderPayment(ordine, to) ?? couponPayment(ordine, to)
   if (!payment) return cancelled('Questo ordine è cambiato, o l’hai annullato.')
   if (method !== 'POST' && !payment.isPaid) return question(payment, ordine)

@@ -1,11 +1,12 @@
 import { TILL_TOKEN } from '../../devices'
 import { accounts } from '../../people/accounts'
-import { api, Refusal } from '../../server/registry'
+import { Refusal } from '../../server/registry'
+import { api } from '../../service'
 import { checkKiosk, soonestAt } from '../kiosk'
 import { kitchen } from '../kitchen'
 import { takenAtTerminal } from '../orders'
 
-api('POST', 'out/totem/register', ({ name, clientUuid }, to) => {
+api('POST', 'out/totem/register', 'anybody', ({ name, clientUuid }, to) => {
   if (!String(name ?? '').trim() || !clientUuid) throw new Refusal('Manca il nome del totem.')
   kitchen(to).kiosks.set(String(clientUuid), String(name))
   return { message: `${name} è ora un totem del negozio` }
@@ -14,7 +15,7 @@ api('POST', 'out/totem/register', ({ name, clientUuid }, to) => {
 const PICTURES = ['totem-pizza', 'totem-pasta', 'totem-dolce']
 
 /** How the kiosks of the shop work. */
-api('GET', 'out/totem/config', (fields, to) => {
+api('GET', 'out/totem/config', 'anybody', (fields, to) => {
   checkKiosk(fields, to)
   return {
     data: {
@@ -43,10 +44,10 @@ api('GET', 'out/totem/config', (fields, to) => {
   }
 })
 
-api('GET', 'out/selforder/totem-settings', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
+api('GET', 'out/selforder/totem-settings', 'anybody', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
 
 /** Finds who holds a card to the kiosk's scanner: by its whole number, so that nobody comes upon somebody else. */
-api('GET', 'pos/clienti', (fields, to) => {
+api('GET', 'pos/clienti', 'anybody', (fields, to) => {
   checkKiosk(fields, to)
   const number = String(fields.search ?? '').trim()
   const found = accounts(to).filter(
@@ -62,6 +63,6 @@ api('GET', 'pos/clienti', (fields, to) => {
 })
 
 /** The kiosk tells that the terminal has taken the money; more than once, when an answer gets lost. */
-api('GET', 'out/selforder/terminal-payments/:key', (fields, to, _call, { key }) => ({
+api('GET', 'out/selforder/terminal-payments/:key', 'anybody', (fields, to, _who, { key }) => ({
   data: { tallon: takenAtTerminal(key, fields, to) },
 }))

@@ -1,20 +1,21 @@
 import { randomUUID } from 'node:crypto'
 import { fromFormOutput } from '../../people/customerForm'
-import { api, legacy, Refusal } from '../../server/registry'
+import { Refusal } from '../../server/registry'
+import { api, legacy } from '../../service'
 import { kitchen } from '../kitchen'
 import { orderRecord, ordersOf } from '../orders'
 
-api('GET', 'out/selforder/orders', (fields, to) => ({
+api('GET', 'out/selforder/orders', 'anybody', (fields, to) => ({
   data: { list: ordersOf(fields, to).map(order => orderRecord(order, fields, to)) },
 }))
 
-api('GET', 'out/selforder/orders/:id', (fields, to, _call, { id }) => {
+api('GET', 'out/selforder/orders/:id', 'anybody', (fields, to, _who, { id }) => {
   const order = ordersOf(fields, to).find(one => id === 'ultimo_ordine' || String(one.id) === id)
   if (!order) throw new Refusal('Questo ordine non c’è.', 404, null, 404)
   return { data: { order: orderRecord(order, fields, to) } }
 })
 
-legacy('quick_register.php', ({ formOutput }, to) => {
+legacy('quick_register.php', 'anybody', ({ formOutput }, to) => {
   const data = fromFormOutput(to, formOutput)
   if (!data.cellulare) return { success: false, message: 'Lasciaci un numero di cellulare.' }
   const customerId = randomUUID()

@@ -2,8 +2,9 @@ import { dayOf, timeOf } from '../../common/clock'
 import { findDoor } from '../../map/geocoder'
 import type { Spot } from '../../map/places'
 import { customerOf } from '../../people/accounts'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
 import { storeOf } from '../../server/stores'
+import { legacy } from '../../service'
 import type { Purchase } from '../../window/purchase'
 import { findPurchase, stepsOf } from '../../window/purchases'
 import { kitchen } from '../kitchen'
@@ -46,7 +47,7 @@ function purchasePosition(one: Purchase, to: Instance) {
   }
 }
 
-legacy('ordine_recupera_posizione.php', ({ ordine, token, uuid }, to) => {
+legacy('ordine_recupera_posizione.php', 'anybody', ({ ordine, token, uuid }, to) => {
   const purchase = findPurchase(ordine, customerOf(token, to), to)
   if (purchase) return purchasePosition(purchase, to)
   const order = ordersOf({ customerToken: token, deviceUuid: uuid }, to).find(({ id }) => String(id) === ordine)

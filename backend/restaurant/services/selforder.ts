@@ -2,7 +2,8 @@ import type { CartLine } from '../../../src/cart/types'
 import { cents, isYes } from '../../../src/kernel/util'
 import { couponOf } from '../../coupons/codes'
 import { ownerOf } from '../../coupons/coupons'
-import { api, type Instance, Refusal } from '../../server/registry'
+import { type Instance, Refusal } from '../../server/registry'
+import { api } from '../../service'
 import {
   addItem,
   addItems,
@@ -33,7 +34,7 @@ const COUPONS = `${API}cart/coupons`
 
 /** What can be ordered. */
 const read = (path: string, answer: (id: string, fields: Fields, to: Instance) => unknown) =>
-  api('GET', API + path, (fields, to, _call, { id }) => ({ data: answer(id, fields, to) }))
+  api('GET', API + path, 'anybody', (fields, to, _who, { id }) => ({ data: answer(id, fields, to) }))
 
 read('showcases/:id', (id, { onlyMenuCategoriesMainDishes: only }, to) => showcaseOf(id, to, Number(only) === 1))
 read('products/:id', (id, fields, to) => productOf(id, to, fields))
@@ -48,7 +49,7 @@ const cartService = (
   path: string,
   change: (cart: StoredCart, fields: Fields, to: Instance, path: Record<string, string>) => void = () => {},
 ) =>
-  api(method, path, (fields, to, _call, names) => {
+  api(method, path, 'anybody', (fields, to, _who, names) => {
     const cart = openCartOf(fields, to)
     const isOther = refresh(cart, fields, to)
     if (names.uuid) checkOwner(cart, names.uuid, fields)
@@ -65,9 +66,9 @@ const cartService = (
     return { data, message }
   })
 
-api('POST', `${API}cart`, (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
+api('POST', `${API}cart`, 'anybody', (fields, to) => ({ data: checkoutOf(newCart(fields, to), fields, to) }))
 
-api('POST', `${API}carts/:id/clones`, (fields, to, _call, { id }) => {
+api('POST', `${API}carts/:id/clones`, 'anybody', (fields, to, _who, { id }) => {
   const order = ordersOf(fields, to).find(({ cart }) => String(cart.id) === id)
   if (!order) throw new Refusal('Questo ordine non si può ripetere.')
   return { data: checkoutOf(cloneOf(order.cart, to), fields, to) }
@@ -116,12 +117,14 @@ cartService('POST', `${API}cart/table-service-choice`, (cart, { choice, coversNu
   layTable(cart, isYes(choice) ? countOf(coversNumber || 1, 'Coperti') : 0),
 )
 
-api('GET', 'out/one-time-offers/:id', (_fields, to, _call, { id }) => ({ data: promoRecord(findPromo(id, to), to) }))
+api('GET', 'out/one-time-offers/:id', 'anybody', (_fields, to, _who, { id }) => ({
+  data: promoRecord(findPromo(id, to), to),
+}))
 cartService('POST', 'out/one-time-offers/:id/choice', (cart, fields, to, { id }) => choosePromo(cart, id, fields, to))
 
-api('POST', `${API}cart/validate-checkout`, (fields, to) => {
+api('POST', `${API}cart/validate-checkout`, 'anybody', (fields, to) => {
   validate(openCartOf(fields, to), fields, to)
   return { data: null }
 })
 // An order that is sent twice, because its answer was lost, is one order.
-api('POST', `${API}checkout`, (fields, to) => ({ data: takeOrder(cartOf(fields, to), fields, to) }))
+api('POST', `${API}checkout`, 'anybody', (fields, to) => ({ data: takeOrder(cartOf(fields, to), fields, to) }))

@@ -2,8 +2,9 @@ import { CartType } from '../../../src/kernel/enums'
 import { sameId } from '../../../src/kernel/util'
 import { dayOf } from '../../common/clock'
 import { money } from '../../common/money'
-import { api, type Instance } from '../../server/registry'
+import type { Instance } from '../../server/registry'
 import { storeOf } from '../../server/stores'
+import { api } from '../../service'
 import type { Zone } from '../../shop/zones'
 import { actionOf } from '../checkout'
 import { daysOf, isOpen, kitchen, slotsOf } from '../kitchen'
@@ -22,7 +23,7 @@ function nextSlot(to: Instance, storeId: number, zone?: Zone) {
 }
 
 /** The kinds of orders that the shop takes, and how soon one can be had. */
-api('GET', 'out/selforder/settings', (_, to) => {
+api('GET', 'out/selforder/settings', 'anybody', (_, to) => {
   const at = kitchen(to)
   const first = (slots: ({ day: string; time: string } | undefined)[]) =>
     slots.flatMap(slot => (slot ? `${slot.day}T${slot.time}` : [])).sort()[0]
@@ -68,7 +69,7 @@ const KINDS = {
   wishlist: CartType.wishlist,
 }
 for (const [kind, type] of Object.entries(KINDS))
-  api('GET', `out/stores/${kind}`, ({ storeId }, to) => {
+  api('GET', `out/stores/${kind}`, 'anybody', ({ storeId }, to) => {
     const { stores } = kitchen(to)
     const asked = stores.filter(({ id }) => !storeId || sameId(id, storeId))
     return { data: { list: asked.flatMap(({ id }) => storeRecord(to, id, type)) } }
@@ -100,7 +101,7 @@ function deliveryStore(zone: Zone, to: Instance) {
 }
 
 /** The stores that deliver to a place, each by its first zone there. */
-api('GET', 'out/stores/delivery', (fields, to) => {
+api('GET', 'out/stores/delivery', 'anybody', (fields, to) => {
   const spot = spotOf(fields)
   const zones = (spot ? zonesAt(spot, to) : []).filter(
     ({ storeId }, i, all) =>
@@ -111,7 +112,7 @@ api('GET', 'out/stores/delivery', (fields, to) => {
   return { data: { list } }
 })
 
-api('GET', 'out/selforder/pickup-points', (_, to) => ({
+api('GET', 'out/selforder/pickup-points', 'anybody', (_, to) => ({
   data: {
     list: kitchen(to).zones.flatMap(({ id, name, point }) => {
       if (!point) return []
@@ -122,7 +123,7 @@ api('GET', 'out/selforder/pickup-points', (_, to) => ({
 }))
 
 /** The table that a code belongs to. Its store need not be known. */
-api('GET', 'out/table/by-guid', ({ guid }, to) => {
+api('GET', 'out/table/by-guid', 'anybody', ({ guid }, to) => {
   const { storeId, guid: known } = findTable(guid, to)
   checkTable(known, to)
   const [store] = storeRecord(to, storeId, CartType.table)

@@ -1,4 +1,5 @@
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import { DISHES } from '../../shop/menu'
 import { amount, pictureOf, windows } from '../wares'
 
@@ -39,4 +40,4 @@ const wares = (to: Instance) =>
       maga_cataloghi: `|${window}|`,
     }))
 
-legacy('prodotti_in_offerta.php', (_, to) => (to.shop.opzioni.prodotti_ordinabili ? wares(to) : dishes(to)))
+legacy('prodotti_in_offerta.php', 'anybody', (_, to) => (to.shop.opzioni.prodotti_ordinabili ? wares(to) : dishes(to)))

@@ -3,8 +3,9 @@ import { escaped } from '../../common/markup'
 import { money } from '../../common/money'
 import { type Account, accounts, customerOf } from '../../people/accounts'
 import { bankPage, cancelled } from '../../server/bankPage'
-import { type Instance, legacy, perInstance, Refusal } from '../../server/registry'
+import { type Instance, perInstance, Refusal } from '../../server/registry'
 import { nameOf } from '../../server/stores'
+import { legacy } from '../../service'
 import { judge, readOrder, type SentOrder } from '../purchasePrices'
 import { checkOthers, takenBefore } from '../purchases'
 import { takePurchase } from '../taking'
@@ -40,23 +41,27 @@ ${changes.map(change => `<p><b>${escaped(change)}</b></p>`).join('')}
 }
 
 /** Stands for the page where customers pay from their account elsewhere. Its end is the order's beginning. */
-legacy(PAGE, ({ account, carrello, token, richiesta = '', precedente = '', chiave = '' }, to, { method }) => {
-  const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
-  const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : customerOf(token, to)
-  if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
-  if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
-  try {
-    checkOthers(waiting?.richiesta ?? richiesta, waiting?.precedente ?? precedente, who, to)
-    if (!waiting) {
-      if (!account || account !== to.shop.opzioni.id_paypal) return cancelled('Questo conto non è del negozio.')
-      return question(readOrder(carrello), who, richiesta, precedente, to)
+legacy(
+  PAGE,
+  'anybody',
+  ({ account, carrello, token, richiesta = '', precedente = '', chiave = '' }, to, _who, { method }) => {
+    const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
+    const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : customerOf(token, to)
+    if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
+    if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
+    try {
+      checkOthers(waiting?.richiesta ?? richiesta, waiting?.precedente ?? precedente, who, to)
+      if (!waiting) {
+        if (!account || account !== to.shop.opzioni.id_paypal) return cancelled('Questo conto non è del negozio.')
+        return question(readOrder(carrello), who, richiesta, precedente, to)
+      }
+      const { judged, sign } = judge(waiting.order, who, to)
+      if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, waiting.precedente, to)
+      takePurchase(judged, waiting.richiesta, waiting.precedente, who, to)
+      return paid()
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return cancelled(error.message)
     }
-    const { judged, sign } = judge(waiting.order, who, to)
-    if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, waiting.precedente, to)
-    takePurchase(judged, waiting.richiesta, waiting.precedente, who, to)
-    return paid()
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    return cancelled(error.message)
-  }
-})
+  },
+)

@@ -5,8 +5,9 @@ import { money } from '../../common/money'
 import { customerOf } from '../../people/accounts'
 import { kitchen } from '../../restaurant/kitchen'
 import { spotOf } from '../../restaurant/zones'
-import { type Instance, legacy, Refusal } from '../../server/registry'
+import { type Instance, Refusal } from '../../server/registry'
 import { nameOf, storeOf } from '../../server/stores'
+import { legacy } from '../../service'
 import type { Purchase } from '../purchase'
 import { CLOSED, judge, PAYPAL, readOrder } from '../purchasePrices'
 import {
@@ -25,7 +26,7 @@ import { amount } from '../wares'
 
 type Fields = Partial<Record<string, string>>
 
-legacy('get_delivery_settings.php', (_, to) => ({
+legacy('get_delivery_settings.php', 'anybody', (_, to) => ({
   data: purchases(to).deliveries.map(({ alias, name, about, price, payments, points, areas, thanks }) => ({
     ...{ alias, name, additionalInfo: about, price: amount(price), payments, successMessage: thanks },
     addresses: points?.map(point => ({
@@ -35,7 +36,7 @@ legacy('get_delivery_settings.php', (_, to) => ({
   })),
 }))
 
-legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) => {
+legacy('get_delivery_timeslots.php', 'anybody', ({ cart_type, store_id, json_ordine }, to) => {
   const storeId = Number(store_id || readOrder(json_ordine).negozio_forzato) || 0
   const timeslots = timesOf(Number(cart_type) === CartType.takeAway, storeId, to)
   return timeslots.length
@@ -49,18 +50,18 @@ legacy('get_delivery_timeslots.php', ({ cart_type, store_id, json_ordine }, to) 
 
 const cornersOf = (area: [number, number][]) => area.map(([lat, lng]) => ({ lat, lng }))
 
-legacy('ordine_web_zone.php', (_, to) => (to.shop.opzioni.kml ? cornersOf(purchases(to).courierArea) : ''))
+legacy('ordine_web_zone.php', 'anybody', (_, to) => (to.shop.opzioni.kml ? cornersOf(purchases(to).courierArea) : ''))
 
-legacy('get_zones_kml.php', ({ zones = '' }, to) => ({
+legacy('get_zones_kml.php', 'anybody', ({ zones = '' }, to) => ({
   data: zones.split(',').flatMap(id => {
     const zone = purchases(to).areas.find(one => String(one.id) === id)
     return zone ? [cornersOf(zone.area)] : []
   }),
 }))
 
-legacy('ottieniStimaTempoConsegna.php', (_, to) => ({ stima: purchases(to).minutes }))
+legacy('ottieniStimaTempoConsegna.php', 'anybody', (_, to) => ({ stima: purchases(to).minutes }))
 
-legacy('carrello_coupon.php', ({ token }, to) => ({
+legacy('carrello_coupon.php', 'anybody', ({ token }, to) => ({
   message: 'ok',
   coupon: vouchersOf(customerOf(token, to), to).map(({ id, name, amount: off, percent, minimum }) => ({
     ...{ id: String(id), nome: name, sconto: percent ? `${percent}%` : amount(off), spesa_minima: amount(minimum) },
@@ -150,7 +151,7 @@ function takeNote({ token, dettaglio, nota }: Fields, to: Instance) {
   return 'ok'
 }
 
-legacy('ordine_web.php', (fields, to) => {
+legacy('ordine_web.php', 'anybody', (fields, to) => {
   if (fields.tipo === 'elenco') return listOf(fields, to)
   if (fields.tipo === 'dettaglio') return detailsOf(fields, to)
   if (fields.tipo === 'nota') return takeNote(fields, to)

@@ -1,6 +1,7 @@
 import { sameId } from '../../../src/kernel/util'
 import { picture } from '../../server/pictures'
-import { type Instance, legacy } from '../../server/registry'
+import type { Instance } from '../../server/registry'
+import { legacy } from '../../service'
 import type { ShopWindow, Ware } from '../../shop/wares/types'
 import {
   type Article,
@@ -83,7 +84,7 @@ function productRecord(article: Article, to: Instance) {
   }
 }
 
-legacy('vetrina.php', ({ tipo, vetrina, pagina, prodotto, cerca = '', paginazione }, to) => {
+legacy('vetrina.php', 'anybody', ({ tipo, vetrina, pagina, prodotto, cerca = '', paginazione }, to) => {
   const window = windows(to).find(({ id }) => sameId(id, vetrina))
   if (tipo === 'vetrina' && window)
     return {
@@ -103,7 +104,7 @@ legacy('vetrina.php', ({ tipo, vetrina, pagina, prodotto, cerca = '', paginazion
   return article ? productRecord(article, to) : ''
 })
 
-legacy('attributi.php', ({ id }, to) => {
+legacy('attributi.php', 'anybody', ({ id }, to) => {
   const { removals = {}, additions = {} } = attributeSets(to).find(one => sameId(one.id, id)) ?? {}
   return [removals, additions]
     .flatMap(sections => Object.values(sections).flat())
@@ -115,7 +116,7 @@ legacy('attributi.php', ({ id }, to) => {
     }))
 })
 
-legacy('variations.php', ({ productId }, to) => {
+legacy('variations.php', 'anybody', ({ productId }, to) => {
   const set = attributeSets(to).find(({ id }) => id === findArticle(productId, to)?.attributes)
   if (!set) return { success: false, message: 'Di questo prodotto non si può cambiare niente.' }
   const sectionsOf = (sections: typeof set.additions) =>

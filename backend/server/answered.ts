@@ -1,0 +1,41 @@
+import { type Instance, perInstance, Refusal } from './registry'
+
+/** How a request has ended that has a name; nothing for one that was asked about before it came: that one comes too late. */
+type End = { who: string; answer?: { text: string } | { refusal: Refusal } }
+
+const ends = perInstance(() => new Map<string, End>())
+
+/** Does what a request asks for once: one that comes again, because its answer got lost, gets the same answer. */
+export function answerOnce(name: string, who: string, to: Instance, work: () => unknown): unknown {
+  const before = ends(to).get(name)
+  if (before) {
+    if (before.who !== who || !before.answer)
+      throw new Refusal('Questa richiesta è arrivata troppo tardi.', 409, null, 409)
+    if ('refusal' in before.answer) throw before.answer.refusal
+    return JSON.parse(before.answer.text)
+  }
+  try {
+    const result = work() ?? null
+    ends(to).set(name, { who, answer: { text: JSON.stringify(result) } })
+    return result
+  } catch (refusal) {
+    // What has only broken down may be tried again.
+    if (refusal instanceof Refusal) ends(to).set(name, { who, answer: { refusal } })
+    throw refusal
+  }
+}
+
+/**
+ * How a request has ended. Whoever asks about one that has not come gives it up: it is never done. Nothing is said of the
+ * requests of others.
+ */
+export function endOf(name: string, who: string, to: Instance) {
+  const end = ends(to).get(name) ?? { who }
+  if (end.who !== who) return undefined
+  ends(to).set(name, end)
+  const { answer } = end
+  if (!answer) return { esito: 'mai' }
+  if ('text' in answer) return { esito: 'risposto', risposta: JSON.parse(answer.text) }
+  const { message, status, data, httpStatus } = answer.refusal
+  return { esito: 'rifiutato', risposta: { message, status, data }, httpStatus }
+}
