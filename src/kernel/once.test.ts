@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest'
+import { createOnce, type Device, type Entry, type Outcome } from './once'
+
+/** How far a shop's server helps: it gives up what it is asked about, only knows names, or knows nothing. */
+type Server = 'closing' | 'naming' | 'plain'
+type Choose = (from: number) => number
+
+/** Takes every way through the choices of `walk`, one after the other. */
+async function everyWay(walk: (choose: Choose) => Promise<void>) {
+  const path: { chosen: number; from: number }[] = []
+  let ways = 0
+  do {
+    let at = 0
+    await walk(from => {
+      if (at === path.length) path.push({ chosen: 0, from })
+      return path[at++].chosen
+    })
+    ways++
+    while (path.length && path[path.length - 1].chosen === path[path.length - 1].from - 1) path.pop()
+    if (path.length) path[path.length - 1].chosen++
+  } while (path.length)
+  return ways
+}
+
+/** A shop, its network, and a phone on which so many things go wrong. */
+function world(server: Server, choose: Choose, faults: number) {
+  let left = faults
+  /** 0 when all goes well. */
+  const fault = (from: number) => {
+    const chosen = left ? choose(from) : 0
+    if (chosen) left--
+    return chosen
+  }
+  let disk: Entry[] = []
+  const locks = new Set<string>()
+  const ends = new Map<string, 'yes' | 'never'>()
+  /** Requests that everybody has given up, and that arrive all the same. */
+  const late: string[] = []
+  const seen = { done: 0, told: 0, doubled: 0, agreed: 0 }
+  let names = 0
+  let kill = () => {}
+
+  function arrive(name: string): Outcome<string> {
+    const end = server === 'plain' ? undefined : ends.get(name)
+    if (end === 'never') return { no: 'too late' }
+    if (!end) seen.done++
+    ends.set(name, 'yes')
+    return { yes: 'done' }
+  }
+  const arriveLate = () => {
+    while (late.length) arrive(late.pop() as string)
+  }
+  /** The app is gone: what it was waiting for never comes. */
+  const die = () => {
+    kill()
+    return new Promise<never>(() => {})
+  }
+  const mayDie = () => (fault(2) ? die() : undefined)
+
+  function phone() {
+    let isRead = false
+    const device: Device = {
+      read: async () => disk,
+      async write(change) {
+        // Who dies while she reads it is told again.
+        if (fault(2)) {
+          if (isRead) seen.doubled++
+          await die()
+        }
+        isRead = false
+        disk = change(disk)
+        await mayDie()
+      },
+      async alone(sign, work) {
+        if (locks.has(sign)) return undefined
+        locks.add(sign)
+        try {
+          return { end: await work() }
+        } finally {
+          locks.delete(sign)
+        }
+      },
+      newName: () => `n${++names}`,
+      hash: async (...what) => JSON.stringify(what),
+      who: () => 'Giulia',
+    }
+    const once = createOnce(device, {
+      another: async () => false,
+      async again() {
+        seen.agreed++
+        return true
+      },
+      busy: () => {},
+      isSafe: () => server !== 'plain',
+    })
+    const give = once.define<{ card: string }, string>({
+      kind: 'give',
+      same: ({ card }) => [card],
+      mark: () => seen.done,
+      async send(_, name) {
+        // All is well; lost there; lost on the way back; later than anybody waits; killed there, and on the way back; and a
+        // second window in between.
+        const way = fault(7)
+        if (way === 1) return undefined
+        if (way === 3) return void late.push(name)
+        if (way === 4) return die()
+        if (way === 6) await phone().give({ card: '27' })
+        const answer = arrive(name)
+        if (way === 5) return die()
+        return way === 2 ? undefined : answer
+      },
+      async evidence({ name, mark }) {
+        const way = fault(3)
+        if (way === 1) return undefined
+        if (way === 2) arriveLate()
+        if (server === 'plain') return seen.done > Number(mark) ? { yes: 'done' } : undefined
+        if (server === 'closing' && !ends.has(name)) ends.set(name, 'never')
+        const end = ends.get(name)
+        return end && (end === 'yes' ? { yes: 'done' } : { no: 'never' })
+      },
+      async show() {
+        await mayDie()
+        seen.told++
+        isRead = true
+      },
+      excuse: () => {},
+    })
+    return { give, settle: once.settle }
+  }
+
+  return {
+    seen,
+    /** Starts the app, lets her do something, and answers whether it has lived through it. */
+    async run(work: (app: ReturnType<typeof phone>) => Promise<unknown>) {
+      const killed = new Promise<false>(resolve => {
+        kill = () => resolve(false)
+      })
+      locks.clear()
+      const app = phone()
+      return Promise.race([
+        killed,
+        app
+          .settle()
+          .then(() => work(app))
+          .then(() => true),
+      ])
+    },
+    /** All is well from now on. */
+    calm() {
+      left = 0
+      arriveLate()
+    },
+    open: () => disk,
+  }
+}
+
+test.each<[Server, number]>([
+  ['closing', 5],
+  ['naming', 5],
+  ['plain', 4],
+])('with a %s server, each thing is done once and told once, whatever goes wrong', async (server, faults) => {
+  const ways = await everyWay(async choose => {
+    const { run, seen, calm, open } = world(server, choose, faults)
+    // She tries until she has been told, or has had enough.
+    for (let tries = 0; tries < 3 && !seen.told; tries++)
+      await run(async ({ give }) => seen.told || give({ card: '27' }))
+    calm()
+    await run(async () => {})
+    const { done, told, doubled, agreed } = seen
+    const isRight =
+      done <= 1 + (server === 'plain' ? agreed : 0) &&
+      told === Math.min(done, 1) + doubled &&
+      (server !== 'closing' || !open().length)
+    if (!isRight) expect({ ...seen, open: open() }).toBe('done once and told once')
+  })
+  expect(ways).toBeGreaterThan(100)
+})

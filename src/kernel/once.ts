@@ -1,0 +1,147 @@
+/**
+ * Whatever moves money or goods happens once, and is told. It gets a name, which is on the device before anything leaves,
+ * and stays there until its result has been on the screen. No clock takes part, and no screen: those come in from outside.
+ */
+
+/** What has become of it. `no` is final: under this name it is never done. Nothing when nobody can tell. */
+export type Outcome<Yes, No = string> = { yes: Yes } | { no: No } | undefined
+
+/** On the device. It names nobody, since it outlives her visit. */
+export type Entry = {
+  name: string
+  kind: string
+  /** Hashes of who asks, and of what makes it the same when it is asked for again. */
+  who: string
+  sign: string
+  /** How often it has left. */
+  sent: number
+  /** By what else it can be recognised, where a server knows no names. */
+  mark?: unknown
+  done?: { yes: unknown }
+}
+
+export type Kind<Asked, Yes, No = string> = {
+  kind: string
+  /** What makes it the same when it is asked for again. */
+  same(asked: Asked): unknown[]
+  mark?(asked: Asked): unknown
+  /** Neither of these rejects: a failure is nothing that anybody can tell. */
+  send(asked: Asked, name: string, entry: Entry): Promise<Outcome<Yes, No>>
+  evidence(entry: Entry): Promise<Outcome<Yes, No>>
+  /** Resolves once it has been on the screen. `asked` is missing when she hears of it later. */
+  show(result: Yes, asked?: Asked): unknown
+  /** It has not happened, and why; without a reason nobody knows. */
+  excuse(why?: No, asked?: Asked): unknown
+  /** It cannot be done twice: she is never asked whether it is another one. */
+  isUnique?: boolean
+}
+
+export type Device = {
+  read(): Promise<Entry[]>
+  /** Resolves when no kill can take it away. */
+  write(change: (all: Entry[]) => Entry[]): Promise<void>
+  /** One window at a time: gives nothing while it is another one's turn. */
+  alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined>
+  newName(): string
+  hash(...what: unknown[]): Promise<string>
+  /** Who is signed in. */
+  who(): unknown
+}
+
+export type Questions = {
+  /** The same has been done before, and she has not heard of it: does she want it once more? */
+  another(about: unknown): Promise<boolean>
+  /** Nobody knows whether it has been done: does she want to try again? */
+  again(about: unknown): Promise<boolean>
+  /** Another window is at it. */
+  busy(): unknown
+  /** The server does a thing once however often it comes. */
+  isSafe(): boolean
+}
+
+/** What can never be settled ends when so many newer ones are there. */
+const MOST = 20
+
+export function createOnce(device: Device, ask: Questions) {
+  const kinds = new Map<string, Kind<never, unknown, unknown>>()
+
+  const drop = ({ name }: Entry) => device.write(all => all.filter(one => one.name !== name))
+  const keep = (entry: Entry) =>
+    device.write(all => [...all.filter(one => one.name !== entry.name), entry].slice(-MOST))
+
+  /** The only place where an answer or a piece of evidence changes anything. */
+  async function heed<Asked, Yes, No>(
+    kind: Kind<Asked, Yes, No>,
+    entry: Entry,
+    outcome: Outcome<Yes, No>,
+    asked?: Asked,
+  ): Promise<Yes | undefined> {
+    if (!outcome) return void (await kind.excuse(undefined, asked))
+    if ('no' in outcome) {
+      await drop(entry)
+      return void (await kind.excuse(outcome.no, asked))
+    }
+    if (!entry.done) await keep({ ...entry, done: outcome })
+    await kind.show(outcome.yes, asked)
+    await drop(entry)
+    return outcome.yes
+  }
+
+  /** Whether she wants it although it has been asked for before; and under which name. */
+  async function goOn<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, before: Entry, asked: Asked) {
+    const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
+    if (!outcome) return ask.isSafe() || (await ask.again(asked)) ? before : undefined
+    if ('yes' in outcome) {
+      const isOther = !kind.isUnique && (await ask.another(asked))
+      if (!isOther) return { result: await heed(kind, before, outcome, asked) }
+    }
+    await drop(before)
+    return 'new'
+  }
+
+  async function run<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, asked: Asked, sign: string, who: string) {
+    const before = (await device.read()).findLast(one => one.sign === sign && one.who === who)
+    const way = before ? await goOn(kind, before, asked) : 'new'
+    if (!way) return undefined
+    if (way !== 'new' && 'result' in way) return way.result
+    const first: Entry =
+      way === 'new'
+        ? { name: device.newName(), kind: kind.kind, who, sign, sent: 0, mark: await kind.mark?.(asked) }
+        : way
+    const entry = { ...first, sent: first.sent + 1 }
+    await keep(entry)
+    const answer = await kind.send(asked, entry.name, entry)
+    // Where names are unknown, a refusal of the repeat says nothing of the first try.
+    const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !ask.isSafe())
+    return heed(kind, entry, isDoubtful ? await kind.evidence(entry) : answer, asked)
+  }
+
+  /** Gives what does it, once: the result, when it has been shown. */
+  function define<Asked, Yes, No = string>(kind: Kind<Asked, Yes, No>) {
+    kinds.set(kind.kind, kind as never)
+    return async (asked: Asked): Promise<Yes | undefined> => {
+      const [sign, who] = await Promise.all([device.hash(kind.kind, kind.same(asked)), device.hash(device.who())])
+      const ending = await device.alone(sign, () => run(kind, asked, sign, who))
+      if (!ending) await ask.busy()
+      return ending?.end
+    }
+  }
+
+  /** For every start, and for a network that is back: tells what has become of what she has not heard of. */
+  async function settle() {
+    const who = await device.hash(device.who())
+    for (const { name, sign, kind, who: whose } of await device.read()) {
+      const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
+      if (!found || whose !== who) continue
+      await device.alone(sign, async () => {
+        const entry = (await device.read()).find(one => one.name === name)
+        if (!entry) return
+        const outcome = entry.done ?? (await found.evidence(entry))
+        // Nobody can tell yet: she has heard that already.
+        if (outcome) await heed(found, entry, outcome)
+      })
+    }
+  }
+
+  return { define, settle }
+}
