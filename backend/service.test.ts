@@ -50,7 +50,7 @@ test('what has a name happens once, and never after it was given up', async () =
   expect(await ask('prova.php', { richiesta: 'a', token: giulia })).toBe('{"count":1}')
   expect(await endOf('a', giulia)).toEqual({ esito: 'risposto', risposta: { count: 1 } })
   // Names do not help those who find them on a device.
-  expect(await endOf('a', marco)).toBeFalsy()
+  expect(await endOf('a', marco)).toEqual({ esito: 'altrui' })
   expect(await ask('prova.php', { richiesta: 'a', token: marco })).toBe(409)
 
   expect(await ask('prova.php', { richiesta: 'b', token: giulia, no: '1' })).toBe(422)

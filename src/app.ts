@@ -161,6 +161,7 @@ export {
   readOwnCoupon,
   readOwnCouponDetail,
 } from './coupons/types'
+export { collectReceipt, donateCredit, type Gift, transferCredit } from './credit/changes'
 export { type Balances, CreditPage } from './credit/creditPage'
 export {
   CARD_REFUSALS,

@@ -3,6 +3,7 @@ import type { Backend } from '../backend/index'
 import type { Account } from '../backend/people/accounts'
 import { button, choice, inApp, KINDS, label, onward, said, show, soon, test, textOf } from './app'
 import { signIn, who } from './customers'
+import { happensOnce } from './once'
 
 const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
 
@@ -52,7 +53,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.locator('#barcode').fill('8002700100037')
     backend.fault('ecocompattatori/check_barcode.php', { cut: 2, times: 1 })
     await button(page, 'Continua').click()
-    await page.getByText('Lo dicono i movimenti').waitFor()
+    await page.getByText('4,80').waitFor()
     expect(named(backend, 'Ines').saldo_credito_alt).toBe('4.80')
     const sent = backend.called('ecocompattatori/check_barcode.php').at(-1)?.fields ?? []
     const { card_autore_id, ecotoken, token } = Object.fromEntries(sent)
@@ -61,6 +62,21 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect([marco.token, named(backend, 'Ines').token]).not.toContain(token)
     expect(await who(page)).toBe(false)
   })
+})
+
+happensOnce('a transfer', {
+  service: 'trasferisci_credito_alternativo.php',
+  by: 'Giulia',
+  async ask(page, backend) {
+    await show(page, 'trasferisci_credito_alternativo.html')
+    await page.locator('#card').fill(named(backend, 'Marco').codice_chiaro)
+    await button(page, 'Conferma').click()
+    await page.locator('#importo').fill('5')
+    await button(page, 'Trasferisci').click()
+    await choice(page, 'Sì').click()
+  },
+  count: backend => Number(named(backend, 'Marco').saldo_credito_alt) / 5,
+  told: 'trasferiti alla card',
 })
 
 test('a donation reaches an association, and nobody else', async ({ open, backend }) => {

@@ -31,7 +31,7 @@ export function answerOnce(name: string, who: string, to: Instance, work: () => 
  */
 export function endOf(name: string, who: string, to: Instance) {
   const end = ends(to).get(name) ?? { who }
-  if (end.who !== who) return undefined
+  if (end.who !== who) return { esito: 'altrui' }
   ends(to).set(name, end)
   const { answer } = end
   if (!answer) return { esito: 'mai' }

@@ -1,4 +1,7 @@
 import { webserviceAsync } from '../kernel/legacy'
+import { l } from '../kernel/texts'
+import { cents, formatCurrency } from '../kernel/util'
+import type { Entry } from '../once/once'
 
 /** One movement on a card. The server has put the texts into words; they may hold markup. */
 export type Movement = {
@@ -79,3 +82,17 @@ export async function downloadOperatorMovements(): Promise<OperatorMovements> {
 
 /** The same, as the service of the shop's configuration tells them. */
 export const loadTransactions = () => ask('dati_gruppo.php', { v: '5.9.4', file: 'transazioni' })
+
+const inWords = (movements: Movement[]) =>
+  movements
+    .map(
+      ({ data, tipo, importo, note = '' }) =>
+        `<b>${tipo}${cents(importo) ? `: ${formatCurrency(importo)}` : ''}</b><br>${note}<br>${data}`,
+    )
+    .join('<br>')
+
+/** What a request has done, as markup, by movements that name their requests. */
+export async function doneBy({ name }: Entry, movements: Promise<Movement[]>) {
+  const made = (await movements).filter(({ richiesta }) => richiesta === name)
+  return made.length ? { yes: `${l.operation_arrived}<br>${inWords(made)}` } : undefined
+}

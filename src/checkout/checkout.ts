@@ -19,6 +19,7 @@ import { ZeltoServerError } from '../kernel/enums'
 import { capitalize, htmlEntities } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { isTotemModeEnabled } from '../kernel/identity'
+import { isRefused } from '../kernel/jsonApi'
 import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
 import { emit } from '../kernel/signals'
@@ -41,7 +42,7 @@ import { CheckoutAddOns } from './addOns'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import { ChangedCart, checkCart, heed, isRefused, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
+import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 

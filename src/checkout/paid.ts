@@ -2,11 +2,10 @@ import { readTallon, type TallonSettings } from '../devices/tallon'
 import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from '../kernel/files'
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
-import { type Reply, zeltoServerGet } from '../kernel/jsonApi'
+import { isRefused, type Reply, zeltoServerGet } from '../kernel/jsonApi'
 import { readKey, writeKey } from '../kernel/storage'
 import { exception, parseJson, wait } from '../kernel/util'
 import { printReceipt } from './receipt'
-import { isRefused } from './sending'
 
 const FOLDER = 'payments'
 const AGAIN_MS = 15_000

@@ -32,13 +32,6 @@ export type Reply = {
 }
 const ANSWERS: (keyof Reply)[] = ['order', 'paymentUrl', 'nextAction', 'successMessage']
 
-/** Whether a server has said no, and not only that it cannot answer now. */
-export function isRefused(failure: unknown): boolean {
-  const { httpStatus, message, isOwn } = Object(failure) as ExceptionRecord
-  const status = Number(httpStatus)
-  return !!isOwn && !!message && status >= 400 && status < 500 && ![401, 403, 404, 408, 429].includes(status)
-}
-
 /** Thrown when the cart is no longer what was agreed. */
 export class ChangedCart {
   constructor(readonly checkout: Checkout) {}

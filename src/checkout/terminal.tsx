@@ -3,6 +3,7 @@ import { IngenicoPosHelper } from '../devices/ingenico'
 import type { TallonSettings } from '../devices/tallon'
 import { handleException } from '../kernel/dialogs'
 import { htmlEntities } from '../kernel/format'
+import { isRefused } from '../kernel/jsonApi'
 import { qstring2array } from '../kernel/query'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -10,7 +11,7 @@ import { exception, wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
 import { beginPayment, notePayment, type Payment, tellOfPayment, tellOfPayments } from './paid'
 import { printReceipt, successMessageOf } from './receipt'
-import { isRefused, type Reply } from './sending'
+import type { Reply } from './sending'
 
 /** How long somebody who has paid waits for a server that does not answer. */
 const PATIENCE_MS = 15_000

@@ -1,33 +1,18 @@
 import type { VNodeChild } from 'vue'
 import { AmountField, readAmount } from '../card/amount'
-import { downloadTransactions } from '../card/movements'
-import { doOnce, tellDone, tellWithoutAnswer } from '../card/once'
-import { dati_cliente } from '../customer/refresh'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { inputWarn } from '../kernel/guard'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
-import { formatCurrency, isYes } from '../kernel/util'
+import { formatCurrency } from '../kernel/util'
 import { Page } from '../nav/page'
 import { apri_briciola } from '../nav/pages'
 import { isForCustomer } from '../profile/customerData'
 import { focusField } from '../widgets/form'
+import type { Gift } from './changes'
 
 export type Balances = { saldoCredito: number | string; saldoCreditoAlternativo: number | string }
-type Answer = { data?: { esito?: unknown; message?: string } }
-
-const MOVEMENTS = 'transazioni.html'
-
-type Gift = {
-  service: string
-  fields: Record<string, string>
-  /** What it does, for her to agree to. */
-  question: string
-  /** The same in short. */
-  about: string
-}
-
 /** Gives away some of the signed-in customer's other credit. */
 export abstract class CreditPage<K extends string = never> extends Page<K> {
   balances?: Balances
@@ -64,29 +49,11 @@ export abstract class CreditPage<K extends string = never> extends Page<K> {
     return undefined
   }
 
-  async give({ service, fields, question, about }: Gift) {
+  /** Does it, when she agrees to it. */
+  async give(change: (gift: Gift) => Promise<unknown>, question: string, gift: Gift) {
     if (!(await this.live(iconfirmPromise(question)))) return
-    const ending = await doOnce<Answer>({
-      service,
-      fields,
-      same: [state.DATI?.id, ...Object.values(fields)],
-      about,
-      live: this.live,
-      movements: () => downloadTransactions(),
-      page: MOVEMENTS,
-      outcomeOf: ({ data }) => (!data?.message ? undefined : isYes(data.esito) ? 'done' : 'refused'),
-    })
-    if (!ending) return
-    void dati_cliente()
-    if (!('answer' in ending)) return tellWithoutAnswer(ending)
-    const { esito, message = '' } = ending.answer.data ?? {}
-    if (!message) return tellWithoutAnswer({ isSent: true, text: '', page: MOVEMENTS })
-    if (!isYes(esito)) {
-      // She may have less by now than she sees.
-      void this.refresh()
-      return ialert(message)
-    }
-    tellDone(message)
+    // She may have less by now than she sees.
+    if (!(await change(gift))) void this.refresh()
   }
 
   content() {

@@ -11,6 +11,7 @@ import { emit } from './signals'
 import { state } from './state'
 import { readKey, removeKey, writeKey } from './storage'
 import { l } from './texts'
+import type { ExceptionRecord } from './types'
 import { exception, isWebPage, parseJson, wellFormed } from './util'
 
 type Options = {
@@ -149,6 +150,13 @@ async function call<T>(
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, extras)
   // An empty list is how some servers write an empty record.
   throw exception(message, status ?? httpStatus, data && String(data) ? data : undefined, extras)
+}
+
+/** Whether a server has said no, and not only that it cannot answer now. */
+export function isRefused(failure: unknown): boolean {
+  const { httpStatus, message, isOwn } = Object(failure) as ExceptionRecord
+  const status = Number(httpStatus)
+  return !!isOwn && !!message && status >= 400 && status < 500 && ![401, 403, 404, 408, 429].includes(status)
 }
 
 type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>

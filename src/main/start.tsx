@@ -41,6 +41,7 @@ import { installActions } from './actions'
 import { listen } from './events'
 import { MainPage } from './MainPage'
 import { StartFailure } from './StartFailure'
+import './settling'
 
 // What a feature has to hear of from the start on; the rest of it comes with its first use.
 import.meta.glob('../*/listen.ts', { eager: true })

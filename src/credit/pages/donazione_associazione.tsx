@@ -1,4 +1,14 @@
-import { type Balances, CreditPage, Form, formatCurrency, htmlEntities, isYes, Pulsante, webserviceAsync } from 'app'
+import {
+  type Balances,
+  CreditPage,
+  donateCredit,
+  Form,
+  formatCurrency,
+  htmlEntities,
+  isYes,
+  Pulsante,
+  webserviceAsync,
+} from 'app'
 
 type Info = Balances & { isAssociazione?: unknown; associazione?: { nome?: string } }
 
@@ -25,14 +35,13 @@ export default class DonazioneAssociazione extends CreditPage<'associazioneCardI
   donate() {
     const amount = this.readAmount()
     if (!amount) return
-    return this.give({
-      about: `${formatCurrency(amount / 100)} Brezo+, ${htmlEntities(this.nome)}`,
-      service: 'donazione_associazione.php',
+    const about = `${formatCurrency(amount / 100)} Brezo`
+    return this.give(donateCredit, `Sicuro di voler donare ${about} all'associazione ${htmlEntities(this.nome)}?`, {
+      about: `${about}+, ${htmlEntities(this.nome)}`,
       fields: {
         associazioneCardId: this.request.associazioneCardId ?? '',
         importoDaDonare: String(amount / 100),
       },
-      question: `Sicuro di voler donare ${formatCurrency(amount / 100)} Brezo all'associazione ${htmlEntities(this.nome)}?`,
     })
   }
 

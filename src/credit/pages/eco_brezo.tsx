@@ -3,16 +3,12 @@ import {
   capitalize,
   carica_home,
   checkFields,
+  collectReceipt,
   type Dati,
-  dati_cliente,
-  doOnce,
-  downloadTransactions,
   error_text,
   Form,
   focusField,
-  formatCurrency,
   host,
-  htmlEntities,
   ialert,
   isCardLink,
   l,
@@ -25,19 +21,15 @@ import {
   refuse,
   registerOnLeaveCallback,
   resolveCardLink,
-  sameId,
   setInnerStep,
   state,
   TextField,
-  tellDone,
-  tellWithoutAnswer,
   webservice,
   webserviceAsync,
 } from 'app'
 
 type Holder = Pick<Dati, 'nome' | 'cognome' | 'codice_chiaro' | 'carta_id' | 'token'>
 type Delegation = { message?: string; card_delegante?: Holder }
-type Receipt = { message?: string; brezo_caricati?: number | string }
 
 const HOME_MS = 10_000
 
@@ -137,28 +129,9 @@ export default class EcoBrezo extends Page {
   async collect(barcode: string) {
     const { receiver, ecoDati } = this
     if (!receiver) return
-    const page = sameId(receiver.token, state.DATI?.token) ? 'transazioni.html' : undefined
-    const ending = await doOnce<Receipt>({
-      service: 'ecocompattatori/check_barcode.php',
-      fields: { barcode, card_autore_id: ecoDati?.carta_id, ...this.pairOf(receiver) },
-      same: [barcode, receiver.codice_chiaro],
-      about: htmlEntities(barcode),
-      live: this.live,
-      by: receiver.codice_chiaro,
-      outcomeOf: ({ message }) => (!message ? undefined : message === 'ok' ? 'done' : 'refused'),
-      isUnique: true,
-      page,
-      movements: () => downloadTransactions(receiver.token),
-    })
-    if (!ending) return
-    void dati_cliente()
-    if (!('answer' in ending)) return tellWithoutAnswer(ending)
-    const { message, brezo_caricati = 0 } = ending.answer
-    if (!message) return tellWithoutAnswer({ isSent: true, text: '', page })
-    if (message !== 'ok') return ialert(message, { title: 'Attenzione' })
-    tellDone(
-      `Operazione completata con successo !<br />Hai appena ottenuto <b>${formatCurrency(brezo_caricati)}</b> Brezo+`,
-    )
+    const { codice_chiaro, token } = receiver
+    const done = await collectReceipt({ barcode, card: codice_chiaro, token: String(token), author: ecoDati?.carta_id })
+    if (!done) return
     // Whoever has gone on by then stays where she is.
     const timer = setTimeout(() => NavigationService.getLast() || carica_home(), HOME_MS)
     registerOnLeaveCallback(() => clearTimeout(timer))

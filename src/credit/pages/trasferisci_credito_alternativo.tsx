@@ -16,6 +16,7 @@ import {
   Pulsante,
   readAmount,
   TextField,
+  transferCredit,
   webserviceAsync,
 } from 'app'
 
@@ -75,12 +76,15 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     if (!card) return ialert('Inserire una card destinataria')
     const amount = this.readAmount()
     if (!amount) return
-    return this.give({
-      about: `${formatCurrency(amount / 100)} Brezo+, card n. ${htmlEntities(card)}`,
-      service: 'trasferisci_credito_alternativo.php',
-      fields: { numeroCardDestinataria: card, importoDaTrasferire: String(amount / 100) },
-      question: `Sicuro di voler trasferire ${formatCurrency(amount / 100)} Brezo alla card  ${htmlEntities(card)}, con una commissione prevista di ${this.commission(amount)}?`,
-    })
+    const [about, to] = [`${formatCurrency(amount / 100)} Brezo`, htmlEntities(card)]
+    return this.give(
+      transferCredit,
+      `Sicuro di voler trasferire ${about} alla card  ${to}, con una commissione prevista di ${this.commission(amount)}?`,
+      {
+        about: `${about}+, card n. ${to}`,
+        fields: { numeroCardDestinataria: card, importoDaTrasferire: String(amount / 100) },
+      },
+    )
   }
 
   form() {

@@ -25,15 +25,19 @@ export type Kind<Asked, Yes, No = string> = {
   /** What makes it the same when it is asked for again. */
   same(asked: Asked): unknown[]
   mark?(asked: Asked): unknown
-  /** Neither of these rejects: a failure is nothing that anybody can tell. */
-  send(asked: Asked, name: string, entry: Entry): Promise<Outcome<Yes, No>>
-  evidence(entry: Entry): Promise<Outcome<Yes, No>>
-  /** Resolves once it has been on the screen. `asked` is missing when she hears of it later. */
+  /** Neither of these rejects: a failure is nothing that anybody can tell. `asked` is missing when she hears of it later. */
+  send(asked: Asked, entry: Entry): Promise<Outcome<Yes, No>>
+  evidence(entry: Entry, asked?: Asked): Promise<Outcome<Yes, No>>
+  /** Resolves once it has been on the screen. */
   show(result: Yes, asked?: Asked): unknown
   /** It has not happened, and why; without a reason nobody knows. */
   excuse(why?: No, asked?: Asked): unknown
-  /** It cannot be done twice: she is never asked whether it is another one. */
-  isUnique?: boolean
+  /** The same has been done before, and she has not heard of it: does she want it once more? Missing where that cannot be. */
+  another?(before: Yes, asked: Asked): Promise<boolean>
+  /** Nobody knows whether it has been done: does she want to try again? */
+  again(asked: Asked): Promise<boolean>
+  /** The same for what somebody else has asked for on this device. Missing where that is another thing. */
+  alsoAgain?(asked: Asked): Promise<boolean>
 }
 
 export type Device = {
@@ -48,11 +52,7 @@ export type Device = {
   who(): unknown
 }
 
-export type Questions = {
-  /** The same has been done before, and she has not heard of it: does she want it once more? */
-  another(about: unknown): Promise<boolean>
-  /** Nobody knows whether it has been done: does she want to try again? */
-  again(about: unknown): Promise<boolean>
+export type Settings = {
   /** Another window is at it. */
   busy(): unknown
   /** The server does a thing once however often it comes. */
@@ -62,7 +62,7 @@ export type Questions = {
 /** What can never be settled ends when so many newer ones are there. */
 const MOST = 20
 
-export function createOnce(device: Device, ask: Questions) {
+export function createOnce(device: Device, { busy, isSafe }: Settings) {
   const kinds = new Map<string, Kind<never, unknown, unknown>>()
 
   const drop = ({ name }: Entry) => device.write(all => all.filter(one => one.name !== name))
@@ -87,52 +87,68 @@ export function createOnce(device: Device, ask: Questions) {
     return outcome.yes
   }
 
-  /** Whether she wants it although it has been asked for before; and under which name. */
+  /** What she has asked for before, and not heard of: its result, its entry to go on with, or nothing when it is past. */
   async function goOn<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, before: Entry, asked: Asked) {
-    const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
-    if (!outcome) return ask.isSafe() || (await ask.again(asked)) ? before : undefined
-    if ('yes' in outcome) {
-      const isOther = !kind.isUnique && (await ask.another(asked))
-      if (!isOther) return { result: await heed(kind, before, outcome, asked) }
-    }
+    const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before, asked))
+    if (!outcome) return isSafe() || (await kind.again(asked)) ? { entry: before } : { isGivenUp: true }
+    if ('yes' in outcome && !(await kind.another?.(outcome.yes, asked)))
+      return { result: await heed(kind, before, outcome, asked) }
     await drop(before)
-    return 'new'
+    return {}
   }
 
   async function run<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, asked: Asked, sign: string, who: string) {
-    const before = (await device.read()).findLast(one => one.sign === sign && one.who === who)
-    const way = before ? await goOn(kind, before, asked) : 'new'
-    if (!way) return undefined
-    if (way !== 'new' && 'result' in way) return way.result
-    const first: Entry =
-      way === 'new'
-        ? { name: device.newName(), kind: kind.kind, who, sign, sent: 0, mark: await kind.mark?.(asked) }
-        : way
-    const entry = { ...first, sent: first.sent + 1 }
+    const same = (await device.read()).filter(one => one.sign === sign)
+    const own = same.findLast(one => one.who === who)
+    const other = own || !kind.alsoAgain ? undefined : same.at(-1)
+    if (other) {
+      if (!(await kind.alsoAgain?.(asked))) return undefined
+      // Its own customer hears of it all the same.
+      await keep({ ...other, sign: '' })
+    }
+    const { entry: before, ...ending } = own ? await goOn(kind, own, asked) : {}
+    if ('result' in ending) return ending.result
+    if ('isGivenUp' in ending) return undefined
+    const first = before ?? {
+      name: device.newName(),
+      kind: kind.kind,
+      who,
+      sign,
+      sent: 0,
+      mark: await kind.mark?.(asked),
+    }
+    const entry: Entry = { ...first, sent: first.sent + 1 }
     await keep(entry)
-    const answer = await kind.send(asked, entry.name, entry)
+    const answer = await kind.send(asked, entry)
     // Where names are unknown, a refusal of the repeat says nothing of the first try.
-    const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !ask.isSafe())
-    return heed(kind, entry, isDoubtful ? await kind.evidence(entry) : answer, asked)
+    const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !isSafe())
+    return heed(kind, entry, isDoubtful ? await kind.evidence(entry, asked) : answer, asked)
   }
 
   /** Gives what does it, once: the result, when it has been shown. */
   function define<Asked, Yes, No = string>(kind: Kind<Asked, Yes, No>) {
     kinds.set(kind.kind, kind as never)
     return async (asked: Asked): Promise<Yes | undefined> => {
-      const [sign, who] = await Promise.all([device.hash(kind.kind, kind.same(asked)), device.hash(device.who())])
+      const by = device.who()
+      const whose = kind.alsoAgain ? undefined : by
+      const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
       const ending = await device.alone(sign, () => run(kind, asked, sign, who))
-      if (!ending) await ask.busy()
+      if (!ending) await busy()
       return ending?.end
     }
   }
 
-  /** For every start, and for a network that is back: tells what has become of what she has not heard of. */
-  async function settle() {
+  /**
+   * For every start, and for a network that is back: tells what has become of what she has not heard of. `load` brings the
+   * file that defines a kind.
+   */
+  async function settle(load: (kind: string) => unknown = () => {}) {
     const who = await device.hash(device.who())
     for (const { name, sign, kind, who: whose } of await device.read()) {
+      if (whose !== who) continue
+      if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
-      if (!found || whose !== who) continue
+      if (!found) continue
       await device.alone(sign, async () => {
         const entry = (await device.read()).find(one => one.name === name)
         if (!entry) return

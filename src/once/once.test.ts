@@ -84,20 +84,12 @@ function world(server: Server, choose: Choose, faults: number) {
       hash: async (...what) => JSON.stringify(what),
       who: () => 'Giulia',
     }
-    const once = createOnce(device, {
-      another: async () => false,
-      async again() {
-        seen.agreed++
-        return true
-      },
-      busy: () => {},
-      isSafe: () => server !== 'plain',
-    })
+    const once = createOnce(device, { busy: () => {}, isSafe: () => server !== 'plain' })
     const give = once.define<{ card: string }, string>({
       kind: 'give',
       same: ({ card }) => [card],
       mark: () => seen.done,
-      async send(_, name) {
+      async send(_, { name }) {
         // All is well; lost there; lost on the way back; later than anybody waits; killed there, and on the way back; and a
         // second window in between.
         const way = fault(7)
@@ -124,6 +116,11 @@ function world(server: Server, choose: Choose, faults: number) {
         isRead = true
       },
       excuse: () => {},
+      another: async () => false,
+      async again() {
+        seen.agreed++
+        return true
+      },
     })
     return { give, settle: once.settle }
   }

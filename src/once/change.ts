@@ -1,0 +1,219 @@
+import { nextTick } from 'vue'
+import { ialert, iconfirm } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
+import { whileBlocked } from '../kernel/guard'
+import { isConnected } from '../kernel/http'
+import { randomUuid } from '../kernel/identity'
+import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { state } from '../kernel/state'
+import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
+import { getComposedString, l } from '../kernel/texts'
+import type { ExceptionRecord, RequestRecord } from '../kernel/types'
+import { isWebPage, parseJson, wait } from '../kernel/util'
+import { apri, success_text } from '../nav/pages'
+import { isPageEntry, resetCronologia, restoreTitle } from '../nav/stack'
+import { changeEntries, keptEntries } from './entries'
+import { createOnce, type Entry, type Kind, type Outcome } from './once'
+
+/** Why not, in words for her if there are any, with the whole answer. What is lost has never come to the server. */
+export type Refusal = { text?: string; answer?: unknown; isLost?: boolean }
+
+type Page = { url: string; title: string }
+
+/** Something that changes the server, once. Only `kind`, `title`, `service`, `fields` and `read` have to be said. */
+export type Change<Asked, Yes> = {
+  /** The feature's folder, a dot and a name: by it the next start finds what was cut off. */
+  kind: `${string}.${string}`
+  title(): string
+  /** An older service, or "POST out/…" of the JSON API. */
+  service: string
+  fields(asked: Asked): LegacyFields
+  timeout?: number
+  /** What makes it the same when it is asked for again, if not its fields. */
+  same?(asked: Asked): unknown[]
+  /** What an answer tells: a text, or what stood there as JSON. Nothing for one that nobody can read. */
+  read(answer: never): Outcome<Yes, Refusal>
+  /** The same for who is signed in as somebody else. */
+  token?(asked: Asked): string | undefined
+  /** What to look for where a server keeps no names, noted before anything leaves; and whether it is there. */
+  mark?(asked: Asked): unknown
+  look?(entry: Entry, asked?: Asked): Promise<Outcome<Yes, Refusal>>
+  /** Where she can look herself. */
+  page?(asked: Asked): Page | undefined
+  /** Markup for what has been done, and for what she asks for. */
+  words?(result: Yes): string
+  about?(asked: Asked): string
+  /** In place of the page that tells `words`. Without `asked` she hears of it later, whatever she is doing. */
+  show?(result: Yes, asked?: Asked): unknown
+  excuse?(refusal?: Refusal, asked?: Asked): unknown
+  /** However it has ended: what it has changed is read again. */
+  after?(asked?: Asked): unknown
+  /** It cannot be done twice: she is never asked whether it is another one. */
+  isUnique?: boolean
+  /** Whoever asks for it, on this device it is the same. */
+  isShared?: boolean
+}
+
+const PATIENCE_MS = 8_000
+const SETTLE_MS = 2_000
+
+const SAFE = 'server_nomina_richieste'
+const isSafe = () => getLocalStorageItem(SAFE) === true
+
+/** Another window of this browser may be at it. The lock of one that is killed is free. */
+const taken = new Set<string>()
+async function alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined> {
+  if (taken.has(sign)) return undefined
+  taken.add(sign)
+  const run = async () => ({ end: await work() })
+  try {
+    if (!navigator.locks) return await run()
+    const name = `operazione ${sign}`
+    return (await navigator.locks.request(name, { ifAvailable: true }, lock => (lock ? run() : undefined))) as Awaited<
+      ReturnType<typeof run>
+    >
+  } finally {
+    taken.delete(sign)
+  }
+}
+
+async function hash(...what: unknown[]) {
+  // Of the same thing, however it was typed.
+  const bytes = new TextEncoder().encode(JSON.stringify(what).replace(/\s/g, ''))
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))
+  return btoa(String.fromCharCode(...digest))
+}
+
+const { define, settle } = createOnce(
+  { read: keptEntries, write: changeEntries, alone, newName: randomUuid, hash, who: () => state.DATI?.id ?? '' },
+  { busy: () => ialert(l.operation_under_way), isSafe },
+)
+
+export { settle }
+
+const VERBS = { POST: zeltoServerPost, PUT: zeltoServerPut, DELETE: zeltoServerDelete }
+
+/** A text that holds JSON is what it holds. */
+const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(answer) ?? answer.trim()) : answer)
+
+/** Sends it once. Nothing for what has got lost, or has come from a network in between. */
+async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name }: Entry) {
+  const { service, timeout } = change
+  const read = change.read as (answer: unknown) => Outcome<Yes, Refusal>
+  const fields = { ...change.fields(asked), richiesta: name }
+  const [verb, path] = service.split(' ')
+  if (path)
+    return VERBS[verb as keyof typeof VERBS](path, fields, { timeout }).then(read, (failure: ExceptionRecord) =>
+      isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
+    )
+  return webserviceAsync(service, fields, { timeout }).then(
+    ({ responseText }) => (responseText.trim() && !isWebPage(responseText) ? read(contentOf(responseText)) : undefined),
+    ({ status, responseText }: RequestRecord) => {
+      const isRefusal = status >= 400 && status < 500 && responseText && !isWebPage(responseText)
+      return isRefusal ? { no: { text: responseText } } : undefined
+    },
+  )
+}
+
+type End = { esito?: 'risposto' | 'rifiutato' | 'mai'; risposta?: unknown }
+
+/** Asks what has become of it: what has not come by then is never done. */
+async function evidence<Asked, Yes>(
+  change: Change<Asked, Yes>,
+  entry: Entry,
+  asked?: Asked,
+): Promise<Outcome<Yes, Refusal>> {
+  const token = asked && change.token?.(asked)
+  const fields = { nome: entry.name, ...(token && { token }) }
+  const record = await webserviceAsync<End>('esito_richiesta.php', fields, { json: true, timeout: PATIENCE_MS }).catch(
+    (failure: RequestRecord) => failure,
+  )
+  const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
+  if (esito) setLocalStorageItem(SAFE, true)
+  // Without any answer it says nothing of the server, either.
+  else if (record.status) setLocalStorageItem(SAFE, false)
+  if (esito === 'risposto') return (change.read as (answer: unknown) => Outcome<Yes, Refusal>)(contentOf(risposta))
+  if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
+  if (esito === 'mai') return { no: { isLost: true } }
+  const found = await change.look?.(entry, asked).catch(() => undefined)
+  if (found || !asked || !change.look) return found
+  // The server may still be at work when the line has broken.
+  await wait(SETTLE_MS)
+  return change.look(entry, asked).catch(() => undefined)
+}
+
+/** Enter must not do it twice: it says no. */
+async function isSure(question: string) {
+  const { answer, dismissed } = await iconfirm(question, { buttons: [l.no, l.si] })
+  return answer === 3 && !dismissed
+}
+
+/** Tells that it has been done. Back leads to nothing that would do it again. */
+export function tellDone(text: string) {
+  resetCronologia()
+  success_text(text)
+  // The title was that of what there was to do.
+  restoreTitle(state.CRONOLOGIA.findLast(isPageEntry))
+}
+
+/** A screen that nobody looks at has told nothing yet. */
+async function seen() {
+  while (document.hidden)
+    await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
+  await nextTick()
+}
+
+/** Says that nobody knows how it has ended, and where she can look. */
+async function tellUnknown(page?: Page) {
+  if (isSafe() || !page) return ialert(l.outcome_pending)
+  const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
+  if (answer === 1) await apri(page.url, page.title)
+}
+
+/** Gives what does it, once, and tells how it has ended: its result, or nothing. */
+export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
+  const { words = String, title, isUnique, isShared } = change
+  const about = (asked: Asked) => change.about?.(asked) ?? title()
+
+  function excuse(refusal?: Refusal, asked?: Asked) {
+    if (!refusal?.isLost) void change.after?.(asked)
+    if (change.excuse) return change.excuse(refusal, asked)
+    if (!refusal) return tellUnknown(asked && change.page?.(asked))
+    const { isLost, text = l.servizio_non_disponibile } = refusal
+    if (asked) return ialert(isLost ? l.controlla_connessione : text)
+    return ialert(isLost ? l.operation_lost : text, { title: title() })
+  }
+
+  async function show(result: Yes, asked?: Asked) {
+    void change.after?.(asked)
+    const shown = change.show
+      ? change.show(result, asked)
+      : asked
+        ? tellDone(words(result))
+        : ialert(words(result), { title: title() })
+    await shown
+    await seen()
+  }
+
+  const kind: Kind<Asked, Yes, Refusal> = {
+    kind: change.kind,
+    same: change.same ?? (asked => Object.values(change.fields(asked))),
+    mark: change.mark,
+    send: (asked, entry) => whileBlocked(send(change, asked, entry)),
+    evidence: (entry, asked) => {
+      const found = evidence(change, entry, asked)
+      return asked ? whileBlocked(found) : found
+    },
+    show,
+    excuse,
+    again: asked => isSure(getComposedString(l.outcome_unknown_again, about(asked))),
+    ...(!isUnique && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
+    ...(isShared && { alsoAgain: asked => isSure(getComposedString(l.outcome_unknown_colleague, about(asked))) }),
+  }
+  const run = define(kind)
+  return async (asked: Asked): Promise<Yes | undefined> => {
+    if (isConnected() && navigator.onLine) return run(asked)
+    return void (await excuse({ isLost: true }, asked))
+  }
+}

@@ -1,0 +1,48 @@
+import { keepText, keptText } from '../kernel/files'
+import { host } from '../kernel/host'
+import { on } from '../kernel/signals'
+import { state } from '../kernel/state'
+import { readKey, writeKey } from '../kernel/storage'
+import { parseJson } from '../kernel/util'
+import type { Entry } from './once'
+
+/** They outlive her visit: what is in the folder of her own texts goes with her. */
+const FOLDER = 'operazioni'
+const nameOf = () => `operazioni_${state.AREA_CLIENTI}`
+
+/** Where there is no room at all, this run knows them still. */
+let unkept: Entry[] | undefined
+
+/** What has been asked for, until she has been told what became of it. */
+export async function keptEntries(): Promise<Entry[]> {
+  if (unkept) return unkept
+  const kept = parseJson<Entry[]>(await keptText(nameOf(), FOLDER))
+  return Array.isArray(kept) ? kept.filter(Boolean) : []
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** One change after the other, in other windows too. */
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const next = last.then(() => (navigator.locks ? (navigator.locks.request(FOLDER, work) as Promise<T>) : work()))
+  last = next.catch(() => {})
+  return next
+}
+
+/** Resolves when no kill can take it away. */
+export const changeEntries = (change: (all: Entry[]) => Entry[]) =>
+  inTurn(async () => {
+    const before = await keptEntries()
+    const now = change(before)
+    if (!now.length && !before.length) return
+    const text = JSON.stringify(now)
+    // What a full disk does not take the browser may still have room for.
+    const isKept = await keepText(nameOf(), text, FOLDER).then(
+      () => !!host() || readKey(nameOf()) === text,
+      () => writeKey(nameOf(), text),
+    )
+    unkept = isKept ? undefined : now
+  })
+
+// The results may name her. What they were of she learns when she comes back.
+on('customerGone', () => changeEntries(all => all.map(({ done, ...entry }) => entry)))

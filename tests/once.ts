@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { Backend } from '../backend/index'
+import { choice, restart, settled, signal, soon, test } from './app'
+import { FOLDER, signIn } from './customers'
+
+type Change = {
+  /** The service that does it. */
+  service: string
+  /** Who asks for it, by her first name; nobody is signed in without one. */
+  by?: string
+  /** Leads to the last tap, and makes it. Called twice: what is done twice is another one. */
+  ask(page: Page, backend: Backend): Promise<unknown>
+  /** How often it has happened. */
+  count(backend: Backend): number
+  /** What she is told. */
+  told: string | RegExp
+  /** It can be done once only: the second time she hears of the first. */
+  isUnique?: boolean
+}
+
+/** Until what she has read is written down, a restart would tell it again. */
+const isWritten = (page: Page) =>
+  soon(async () => {
+    const kept = await page.evaluate(path => window.host?.files.read(path), `${FOLDER}/operazioni/operazioni_tarvello`)
+    expect(kept).toBe('[]')
+  })
+
+/** Whatever becomes of the answer, and of the app: it is done once, and told once. */
+export function happensOnce(name: string, { service, by, ask, count, told, isUnique }: Change) {
+  test(`${name} happens once, and is told`, async ({ open, backend }) => {
+    const page = await open('app')
+    const customer = backend.accounts.find(({ nome }) => nome === by)
+    if (customer) await signIn(page, customer)
+    const before = count(backend)
+
+    // It is done, and the app dies before it hears of it.
+    const { until, give } = signal()
+    const asked = backend.called(service).length
+    backend.fault(service, { until, times: 1 })
+    void ask(page, backend).catch(() => {})
+    await backend.waitFor(service, asked + 1)
+    await soon(() => expect(count(backend)).toBe(before + 1))
+    await page.reload()
+    give()
+    const dialog = page.locator('.dialog-text').filter({ hasText: told })
+    await dialog.waitFor()
+    await choice(page, 'OK').click()
+    await isWritten(page)
+    await restart(page)
+    await settled(page)
+    expect(await dialog.count()).toBe(0)
+    if (isUnique) return
+
+    // The answer gets lost.
+    backend.fault(service, { cut: 0, times: 1 })
+    await ask(page, backend)
+    await page.getByText(told).first().waitFor()
+    expect(count(backend)).toBe(before + 2)
+    await isWritten(page)
+    await restart(page)
+    await settled(page)
+    expect(await dialog.count()).toBe(0)
+  })
+}
