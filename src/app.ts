@@ -94,7 +94,6 @@ export {
   operatorMovementKind,
 } from './card/movements'
 export { CommunityTabs, MovementsPage } from './card/movementsPage'
-export { doOnce, tellDone, tellWithoutAnswer } from './card/once'
 export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
 export { readShowcase } from './cart/answers'
@@ -205,11 +204,11 @@ export {
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer, logout } from './customer/signOut'
+export { effettuaTransazione } from './desk/changes'
 export { CustomerCard, dati_cliente_da_cod_carta } from './desk/customerCard'
 export { DeskPage } from './desk/deskPage'
 export { methodsPage } from './desk/methods'
 export {
-  effettuaTransazione,
   effettuaTransazione_controllaErrori,
   OPERATIONS,
   type OperationAnswer,
@@ -455,6 +454,7 @@ export {
   NotificationBadge,
   pareggia_notifiche_lette,
 } from './notifications/badge'
+export { type Change, defineChange, type Refusal, tellDone } from './once/change'
 export {
   copyAddressParams,
   currentCartSelforderActionOrStoreList,

@@ -20,6 +20,7 @@ import {
   urls,
 } from './app'
 import { signIn, signOut } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
 
@@ -182,6 +183,7 @@ describe.concurrent('money moves once', () => {
 
   test('when the answer gets lost, and the operator is told that it has', async ({ open, backend }) => {
     const page = await atTheDesk(open, backend)
+    keepsNoNames(backend)
     const giulia = named(backend, 'Giulia')
     backend.fault(SERVICE, { cut: 3, times: 1 })
     await topUp(page, giulia, '500')
@@ -191,6 +193,7 @@ describe.concurrent('money moves once', () => {
 
   test('when it has not come to the server, or nobody knows', async ({ open, backend, context }) => {
     const page = await atTheDesk(open, backend)
+    keepsNoNames(backend)
     const giulia = named(backend, 'Giulia')
     // Browsers try again by themselves, once.
     const mended = backend.fault(SERVICE, { gone: true })
@@ -203,7 +206,7 @@ describe.concurrent('money moves once', () => {
     await context.setOffline(false)
     backend.fault(SERVICE, { status: 502, body: '<h1>Bad gateway</h1>', times: 1 })
     await button(page, 'Effettua Ricarica').click()
-    expect(await said(page)).toMatch(/^Errore\s.*Guarda i movimenti/)
+    expect(await said(page)).toContain('Guarda i movimenti')
 
     // It is done, but neither its answer nor the movements come.
     await page.locator('#importo').pressSequentially('0')
@@ -212,31 +215,24 @@ describe.concurrent('money moves once', () => {
     await button(page, 'Effettua Ricarica').click()
     expect(await said(page)).toContain('non sappiamo')
     await button(page, 'Effettua Ricarica').click()
-    expect(await said(page, 'No')).toMatch(/Ricarica, 50,00 €, card n. 2700010010014, [^?]*vuoi ripeterla\?/)
+    expect(await said(page, 'No')).toMatch(/Ricarica, 50,00 €, card n. 2700010010014[^?]*vuoi ripeterla\?/)
     heard()
-    // Somebody has closed the app, and begins again.
-    await restart(page)
-    await topUp(page, giulia, '5000')
-    expect(await said(page, 'No')).toMatch(/è riuscita:\s+Ricarica del credito: 50,00\s+Giulia Ferri[^?]*Vuoi farne/)
+    await button(page, 'Effettua Ricarica').click()
+    expect(await said(page, 'No')).toMatch(/è riuscita:[^?]*Ricarica del credito: 50,00\s+Giulia Ferri[^?]*Vuoi farne/)
     expect(await ended(page)).toContain('Lo dicono i movimenti')
     expect(giulia.saldo_credito).toBe('68.50')
   })
 
   test('when what has come is no answer', async ({ open, backend }) => {
     const page = await atTheDesk(open, backend)
+    keepsNoNames(backend)
     const giulia = named(backend, 'Giulia')
     await withCard(page, 'card_ricarica', giulia.codice_chiaro)
     await page.locator('#importo').pressSequentially('500')
-    const leave = () => page.locator('.result').getByRole('button', { name: 'Indietro' }).click()
-    for (const [body, goBack] of [
-      ['{}', leave],
-      ['{"tipo":"OK"}', () => back(page)],
-    ] as const) {
+    for (const body of ['{}', '{"tipo":"OK"}']) {
       backend.fault(SERVICE, { body, times: 1 })
       await button(page, 'Effettua Ricarica').click()
-      await page.getByText('non sappiamo').waitFor()
-      await goBack()
-      await settled(page)
+      expect(await said(page)).toContain('non sappiamo')
     }
     expect(await page.locator('#importo').inputValue()).toBe('5.00')
     await button(page, 'Effettua Ricarica').click()
@@ -247,22 +243,26 @@ describe.concurrent('money moves once', () => {
 
   test('for every customer, and again when she pays the same once more', async ({ open, backend }) => {
     const page = await atTheDesk(open, backend)
+    keepsNoNames(backend)
     const [giulia, marco] = [named(backend, 'Giulia'), named(backend, 'Marco')]
     backend.fault(SERVICE, { cut: 3, times: 1 })
     const heard = backend.fault('operazioni/transazioni_operatore.php', { gone: true })
     await topUp(page, giulia, '500')
     expect(await said(page)).toContain('non sappiamo')
     heard()
+    // She hears of it as soon as anybody can tell.
+    await show(page, 'home.html')
+    expect(await said(page)).toContain('Ricarica del credito: 5,00')
     await topUp(page, marco, '700')
     expect(await ended(page)).toContain('Marco')
     await topUp(page, giulia, '500')
-    expect(await said(page, 'Sì')).toContain('Vuoi farne un')
     expect(await ended(page)).toContain('in più')
     expect([giulia.saldo_credito, marco.saldo_credito]).toEqual(['28.50', '12.00'])
   })
 
   test('when a colleague tries again', async ({ open, backend }) => {
     const page = await atTheDesk(open, backend)
+    keepsNoNames(backend)
     const giulia = named(backend, 'Giulia')
     Object.assign(named(backend, 'Tommaso'), { pin_avvio_richiesto: false })
     backend.fault(SERVICE, { cut: 3, times: 1 })
@@ -276,6 +276,15 @@ describe.concurrent('money moves once', () => {
     await pay(page, giulia, '500', 'euro_contanti')
     expect(await said(page, 'No')).toContain('Un collega')
     expect(giulia.saldo_credito).toBe('13.50')
+  })
+
+  happensOnce('a top-up', {
+    service: SERVICE,
+    by: 'Marta',
+    enter: page => button(page, 'Vai alla home').click(),
+    ask: (page, backend) => topUp(page, named(backend, 'Giulia'), '500'),
+    count: backend => (Number(named(backend, 'Giulia').saldo_credito) - 18.5) / 5,
+    told: 'in più sulla card',
   })
 
   test('and not at all with a wrong PIN, a locked card, or too little on it', async ({ open, backend }) => {

@@ -4,11 +4,16 @@ import type { Backend } from '../backend/index'
 import { choice, restart, settled, signal, soon, test } from './app'
 import { FOLDER, signIn } from './customers'
 
+/** A service host of another make, which keeps no names of requests: there is nobody to ask what has become of one. */
+export const keepsNoNames = (backend: Backend) => backend.fault('esito_richiesta.php', { status: 404 })
+
 type Change = {
   /** The service that does it. */
   service: string
   /** Who asks for it, by her first name; nobody is signed in without one. */
   by?: string
+  /** What stands between her sign-in and the home. */
+  enter?(page: Page): Promise<unknown>
   /** Leads to the last tap, and makes it. Called twice: what is done twice is another one. */
   ask(page: Page, backend: Backend): Promise<unknown>
   /** How often it has happened. */
@@ -27,11 +32,12 @@ const isWritten = (page: Page) =>
   })
 
 /** Whatever becomes of the answer, and of the app: it is done once, and told once. */
-export function happensOnce(name: string, { service, by, ask, count, told, isUnique }: Change) {
+export function happensOnce(name: string, { service, by, enter, ask, count, told, isUnique }: Change) {
   test(`${name} happens once, and is told`, async ({ open, backend }) => {
     const page = await open('app')
     const customer = backend.accounts.find(({ nome }) => nome === by)
     if (customer) await signIn(page, customer)
+    await enter?.(page)
     const before = count(backend)
 
     // It is done, and the app dies before it hears of it.

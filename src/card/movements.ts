@@ -91,8 +91,10 @@ const inWords = (movements: Movement[]) =>
     )
     .join('<br>')
 
-/** What a request has done, as markup, by movements that name their requests. */
+/** What a request has done, as markup, by movements that name their requests. Null when they do, and none is of this one. */
 export async function doneBy({ name }: Entry, movements: Promise<Movement[]>) {
-  const made = (await movements).filter(({ richiesta }) => richiesta === name)
-  return made.length ? { yes: `${l.operation_arrived}<br>${inWords(made)}` } : undefined
+  const all = await movements
+  const made = all.filter(({ richiesta }) => richiesta === name)
+  if (made.length) return { yes: `${l.operation_arrived}<br>${inWords(made)}` }
+  return all.every(({ richiesta }) => richiesta !== undefined) ? null : undefined
 }

@@ -7,8 +7,9 @@ import { setLabel } from '../nav/bar'
 import { Page } from '../nav/page'
 import { isForCustomer } from '../profile/customerData'
 import { focusField } from '../widgets/form'
+import { effettuaTransazione } from './changes'
 import { CustomerCard, dati_cliente_da_cod_carta } from './customerCard'
-import { effettuaTransazione, type Parameters, refuseText } from './operation'
+import { type Parameters, refuseText } from './operation'
 
 /** Something that an operator does with the card that the address names. */
 export abstract class DeskPage<K extends string = never> extends Page<K | 'codice_chiaro' | 'importo' | 'tipo'> {
@@ -48,7 +49,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
 
   /** Has it done with the card of the address, and leaves the page when it has ended. */
   carryOut(parameters: Parameters, mayBegin?: () => Promise<boolean>) {
-    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, this.live, mayBegin)
+    return effettuaTransazione({ codice_chiaro: this.request.codice_chiaro, ...parameters }, mayBegin)
   }
 
   private whose(holder: CardHolder) {

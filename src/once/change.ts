@@ -32,13 +32,18 @@ export type Change<Asked, Yes> = {
   timeout?: number
   /** What makes it the same when it is asked for again, if not its fields. */
   same?(asked: Asked): unknown[]
+  /** Asked before it leaves for the first time. Whoever says no has told why. */
+  mayBegin?(asked: Asked): Promise<boolean>
   /** What an answer tells: a text, or what stood there as JSON. Nothing for one that nobody can read. */
   read(answer: never): Outcome<Yes, Refusal>
   /** The same for who is signed in as somebody else. */
   token?(asked: Asked): string | undefined
-  /** What to look for where a server keeps no names, noted before anything leaves; and whether it is there. */
+  /**
+   * What to look for where a server does not tell what has become of a name, noted before anything leaves; and whether it
+   * is there. Null says that it is not, and that it may be sent again: the server knows the name.
+   */
   mark?(asked: Asked): unknown
-  look?(entry: Entry, asked?: Asked): Promise<Outcome<Yes, Refusal>>
+  look?(entry: Entry, asked?: Asked): Promise<Outcome<Yes, Refusal> | null>
   /** Where she can look herself. */
   page?(asked: Asked): Page | undefined
   /** Markup for what has been done, and for what she asks for. */
@@ -46,7 +51,8 @@ export type Change<Asked, Yes> = {
   about?(asked: Asked): string
   /** In place of the page that tells `words`. Without `asked` she hears of it later, whatever she is doing. */
   show?(result: Yes, asked?: Asked): unknown
-  excuse?(refusal?: Refusal, asked?: Asked): unknown
+  /** In place of the dialog that says why the server does not do it. */
+  refuse?(refusal: Refusal, asked: Asked): unknown
   /** However it has ended: what it has changed is read again. */
   after?(asked?: Asked): unknown
   /** It cannot be done twice: she is never asked whether it is another one. */
@@ -58,24 +64,20 @@ export type Change<Asked, Yes> = {
 const PATIENCE_MS = 8_000
 const SETTLE_MS = 2_000
 
-const SAFE = 'server_nomina_richieste'
-const isSafe = () => getLocalStorageItem(SAFE) === true
+/** What the server knows of names: what has become of them, or only that they are the same. */
+type Memory = 'outcomes' | 'names' | ''
+const MEMORY = 'memoria_server'
+const remember = (memory: Memory) => setLocalStorageItem(MEMORY, memory)
+const memory = () => getLocalStorageItem<Memory>(MEMORY)
 
-/** Another window of this browser may be at it. The lock of one that is killed is free. */
-const taken = new Set<string>()
+const asideOf = (sign: string) => `operazione ${sign} in sospeso`
+
+const aside = (sign: string, work: () => Promise<unknown>) =>
+  navigator.locks.request(asideOf(sign), { ifAvailable: true }, lock => lock && work())
+
 async function alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined> {
-  if (taken.has(sign)) return undefined
-  taken.add(sign)
-  const run = async () => ({ end: await work() })
-  try {
-    if (!navigator.locks) return await run()
-    const name = `operazione ${sign}`
-    return (await navigator.locks.request(name, { ifAvailable: true }, lock => (lock ? run() : undefined))) as Awaited<
-      ReturnType<typeof run>
-    >
-  } finally {
-    taken.delete(sign)
-  }
+  const inTurn = async () => ({ end: await navigator.locks.request(asideOf(sign), work) })
+  return navigator.locks.request(`operazione ${sign}`, { ifAvailable: true }, lock => (lock ? inTurn() : undefined))
 }
 
 async function hash(...what: unknown[]) {
@@ -86,8 +88,8 @@ async function hash(...what: unknown[]) {
 }
 
 const { define, settle } = createOnce(
-  { read: keptEntries, write: changeEntries, alone, newName: randomUuid, hash, who: () => state.DATI?.id ?? '' },
-  { busy: () => ialert(l.operation_under_way), isSafe },
+  { read: keptEntries, write: changeEntries, alone, aside, newName: randomUuid, hash, who: () => state.DATI?.id ?? '' },
+  { busy: () => ialert(l.operation_under_way), isSafe: () => !!memory() },
 )
 
 export { settle }
@@ -130,17 +132,18 @@ async function evidence<Asked, Yes>(
     (failure: RequestRecord) => failure,
   )
   const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
-  if (esito) setLocalStorageItem(SAFE, true)
+  if (esito) remember('outcomes')
   // Without any answer it says nothing of the server, either.
-  else if (record.status) setLocalStorageItem(SAFE, false)
+  else if (record.status) remember('')
   if (esito === 'risposto') return (change.read as (answer: unknown) => Outcome<Yes, Refusal>)(contentOf(risposta))
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
   if (esito === 'mai') return { no: { isLost: true } }
-  const found = await change.look?.(entry, asked).catch(() => undefined)
-  if (found || !asked || !change.look) return found
+  const look = () => change.look?.(entry, asked).catch(() => undefined)
+  let found = await look()
   // The server may still be at work when the line has broken.
-  await wait(SETTLE_MS)
-  return change.look(entry, asked).catch(() => undefined)
+  if (!found && asked && change.look) found = await wait(SETTLE_MS).then(look)
+  if (found === null) remember('names')
+  return found ?? undefined
 }
 
 /** Enter must not do it twice: it says no. */
@@ -166,7 +169,7 @@ async function seen() {
 
 /** Says that nobody knows how it has ended, and where she can look. */
 async function tellUnknown(page?: Page) {
-  if (isSafe() || !page) return ialert(l.outcome_pending)
+  if (memory() === 'outcomes' || !page) return ialert(l.outcome_pending)
   const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)
 }
@@ -178,9 +181,9 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
 
   function excuse(refusal?: Refusal, asked?: Asked) {
     if (!refusal?.isLost) void change.after?.(asked)
-    if (change.excuse) return change.excuse(refusal, asked)
     if (!refusal) return tellUnknown(asked && change.page?.(asked))
     const { isLost, text = l.servizio_non_disponibile } = refusal
+    if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
     if (asked) return ialert(isLost ? l.controlla_connessione : text)
     return ialert(isLost ? l.operation_lost : text, { title: title() })
   }
@@ -200,6 +203,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     kind: change.kind,
     same: change.same ?? (asked => Object.values(change.fields(asked))),
     mark: change.mark,
+    mayBegin: change.mayBegin,
     send: (asked, entry) => whileBlocked(send(change, asked, entry)),
     evidence: (entry, asked) => {
       const found = evidence(change, entry, asked)

@@ -20,18 +20,9 @@ export async function keptEntries(): Promise<Entry[]> {
   return Array.isArray(kept) ? kept.filter(Boolean) : []
 }
 
-let last: Promise<unknown> = Promise.resolve()
-
-/** One change after the other, in other windows too. */
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const next = last.then(() => (navigator.locks ? (navigator.locks.request(FOLDER, work) as Promise<T>) : work()))
-  last = next.catch(() => {})
-  return next
-}
-
 /** Resolves when no kill can take it away. */
 export const changeEntries = (change: (all: Entry[]) => Entry[]) =>
-  inTurn(async () => {
+  navigator.locks.request(FOLDER, async () => {
     const before = await keptEntries()
     const now = change(before)
     if (!now.length && !before.length) return

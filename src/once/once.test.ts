@@ -80,6 +80,7 @@ function world(server: Server, choose: Choose, faults: number) {
           locks.delete(sign)
         }
       },
+      aside: (sign, work) => device.alone(sign, work),
       newName: () => `n${++names}`,
       hash: async (...what) => JSON.stringify(what),
       who: () => 'Giulia',

@@ -25,6 +25,8 @@ export type Kind<Asked, Yes, No = string> = {
   /** What makes it the same when it is asked for again. */
   same(asked: Asked): unknown[]
   mark?(asked: Asked): unknown
+  /** Asked before it leaves for the first time. Whoever says no has told why. */
+  mayBegin?(asked: Asked): Promise<boolean>
   /** Neither of these rejects: a failure is nothing that anybody can tell. `asked` is missing when she hears of it later. */
   send(asked: Asked, entry: Entry): Promise<Outcome<Yes, No>>
   evidence(entry: Entry, asked?: Asked): Promise<Outcome<Yes, No>>
@@ -44,8 +46,10 @@ export type Device = {
   read(): Promise<Entry[]>
   /** Resolves when no kill can take it away. */
   write(change: (all: Entry[]) => Entry[]): Promise<void>
-  /** One window at a time: gives nothing while it is another one's turn. */
+  /** One at a time, of all windows: gives nothing while somebody else asks for the same. */
   alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined>
+  /** The same for what she has not asked for now: it gives way, and whoever asks meanwhile waits for its end. */
+  aside(sign: string, work: () => Promise<unknown>): Promise<unknown>
   newName(): string
   hash(...what: unknown[]): Promise<string>
   /** Who is signed in. */
@@ -109,6 +113,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     const { entry: before, ...ending } = own ? await goOn(kind, own, asked) : {}
     if ('result' in ending) return ending.result
     if ('isGivenUp' in ending) return undefined
+    if (!before && kind.mayBegin && !(await kind.mayBegin(asked))) return undefined
     const first = before ?? {
       name: device.newName(),
       kind: kind.kind,
@@ -149,7 +154,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
       if (!found) continue
-      await device.alone(sign, async () => {
+      await device.aside(sign, async () => {
         const entry = (await device.read()).find(one => one.name === name)
         if (!entry) return
         const outcome = entry.done ?? (await found.evidence(entry))

@@ -3,7 +3,6 @@ import { euros } from '../../common/money'
 import { amountOf, cardOf, nameOf, operatorOf, withCard } from '../../desk/desk'
 import { type Account, accounts, customerOf } from '../../people/accounts'
 import { type Instance, perInstance } from '../../server/registry'
-import { answeredBefore, keepAnswer } from '../../server/repeated'
 import { api, legacy } from '../../service'
 import { ASSOCIATIONS, DELEGATES, RECEIPTS } from '../../shop/desk'
 import { collectorOf, delegate } from '../delegations'
@@ -22,11 +21,6 @@ const isAssociation = ({ id }: Account) => ASSOCIATIONS.includes(String(id))
 
 const inBrezo = (amount: number) => `${formatCurrency(euros(amount))} Brezo+`
 const refused = (message: string) => ({ data: { esito: false, message } })
-
-type Given = { data: { esito: boolean; message: string } }
-const withNote = ({ answer: { data }, note }: { answer: Given; note: string }) => ({
-  data: { ...data, message: `${data.message}${note && `<br>${note}`}` },
-})
 
 /** Moves some of a customer's other credit to another card. Answers why not, if so. */
 function give(
@@ -69,8 +63,6 @@ legacy('operazioni/card_ottieni_commissione_trasferimento.php', 'anybody', ({ to
 })
 
 legacy('trasferisci_credito_alternativo.php', 'anybody', (fields, to) => {
-  const before = answeredBefore<Given>(fields, to)
-  if (before) return withNote(before)
   const own = customerOf(fields.token, to)
   const who = receiver(own, fields.numeroCardDestinataria, to)
   if (!own || typeof who === 'string') return refused(String(who))
@@ -79,7 +71,7 @@ legacy('trasferisci_credito_alternativo.php', 'anybody', (fields, to) => {
   const refusal = give(own, who, amount, commission, to, fields.richiesta)
   if (refusal) return refused(refusal)
   const message = `<h1>${inBrezo(amount)}</h1>trasferiti alla card ${who.codice_chiaro}`
-  return keepAnswer(fields, to, { data: { esito: true, message } })
+  return { data: { esito: true, message } }
 })
 
 const cardById = (id: string | undefined, to: Instance) =>
@@ -95,8 +87,6 @@ legacy('info_donazione_associazione.php', 'anybody', ({ token, associazioneCardI
 })
 
 legacy('donazione_associazione.php', 'anybody', (fields, to) => {
-  const before = answeredBefore<Given>(fields, to)
-  if (before) return withNote(before)
   const own = customerOf(fields.token, to)
   const who = cardById(fields.associazioneCardId, to)
   if (!own || !who || !isAssociation(who)) return refused('Non troviamo questa associazione.')
@@ -104,7 +94,7 @@ legacy('donazione_associazione.php', 'anybody', (fields, to) => {
   const refusal = give(own, who, amount, 0, to, fields.richiesta)
   if (refusal) return refused(refusal)
   const message = `<h1>${inBrezo(amount)}</h1>donati a <b>${nameOf(who)}</b>. Grazie!`
-  return keepAnswer(fields, to, { data: { esito: true, message } })
+  return { data: { esito: true, message } }
 })
 
 legacy('ecocompattatori/ottieni_dati_delegante.php', 'anybody', ({ ecotoken }, to) => {
@@ -121,10 +111,6 @@ const collected = perInstance(() => new Set<string>())
 legacy('ecocompattatori/check_barcode.php', 'anybody', (fields, to) => {
   const { ecotoken, barcode = '' } = fields
   const who = collectorOf(ecotoken, to)
-  // By the card: whoever collects for it comes with another token each time.
-  const asked = { ...fields, token: who?.codice_chiaro }
-  const before = answeredBefore(asked, to)
-  if (before) return before.answer
   const code = barcode.replace(/\s/g, '')
   const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
   if (!who) return { message: 'Non riconosciamo questa card.' }
@@ -132,7 +118,7 @@ legacy('ecocompattatori/check_barcode.php', 'anybody', (fields, to) => {
   if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
   collected(to).add(code)
   move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })
-  return keepAnswer(asked, to, { message: 'ok', brezo_caricati: euros(amount) })
+  return { message: 'ok', brezo_caricati: euros(amount) }
 })
 
 const ABOUT: Record<string, string> = {

@@ -1,5 +1,4 @@
 import { accounts, customerOf } from '../../people/accounts'
-import { answeredBefore, keepAnswer } from '../../server/repeated'
 import { legacy } from '../../service'
 import {
   amountOf,
@@ -97,13 +96,11 @@ legacy('operazioni/transazione_riepilogo_pagamento.php', 'anybody', (fields, to)
 
 legacy('operazioni/transazione_effettua.php', 'anybody', (fields, to) => {
   const { token, codice_chiaro, tipo = '', pin } = fields
-  const before = answeredBefore(fields, to)
-  if (before) return { ...before.answer, alert: before.note }
   const operator = operatorOf(token, to)
   const who = cardOf(codice_chiaro, to)
   const refusal = refuse(operator, fields, to) ?? (who && PAYMENTS.includes(tipo) ? refusePin(who, pin, to) : undefined)
   if (refusal || !operator) return { tipo: 'KO', testo: refusal }
-  return keepAnswer(fields, to, { tipo: 'OK', testo: carryOut(operator, fields, to) })
+  return { tipo: 'OK', testo: carryOut(operator, fields, to) }
 })
 
 legacy('operazioni/transazioni_operatore.php', 'anybody', ({ token }, to) => {
