@@ -8,11 +8,14 @@ import { refusePin } from './pins'
 export type Service = 'facebook' | 'apple' | 'google'
 export type Identity = Pick<FacebookProfile, 'id'> & Partial<FacebookProfile>
 
+const purposeOf = (service: Service) => `identità ${service}`
+
 /** Plays such a service: what an app gets from it once somebody is signed in there. */
-export const proofOf = (service: Service, person: Identity, to: Instance) => seal(service, person, to)
+export const proofOf = (service: Service, person: Identity, to: Instance) => seal(purposeOf(service), person, to)
 
 /** Asks the service whose proof this is: nobody else's word counts. */
-export const personOf = (service: Service, proof: unknown, to: Instance) => unseal<Identity>(service, proof, to)
+export const personOf = (service: Service, proof: unknown, to: Instance) =>
+  unseal<Identity>(purposeOf(service), proof, to)
 
 /** Who has typed this name and this password at such a service. */
 export function identityOf(name = '', password = '', to: Instance): Identity | undefined {

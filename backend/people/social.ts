@@ -1,4 +1,5 @@
 import type { SocialAnswer } from '../../src/access/social'
+import { parseJson } from '../../src/kernel/util'
 import type { Instance } from '../server/registry'
 import { seal, unseal } from '../server/seal'
 import { customerForm } from '../shop/customerForm'
@@ -38,8 +39,8 @@ export function socialAnswer(to: Instance, service: Service, person: Partial<Acc
 }
 
 /** Somebody new whom a service has named. She gets a password all the same, to sign in without it. */
-export function addSocialCustomer(to: Instance, data: Partial<Account>, attributes = '{}'): Account | undefined {
-  const identity = unseal<Partial<Account>>(NEWCOMER, JSON.parse(attributes).prova, to)
+export function addSocialCustomer(to: Instance, data: Partial<Account>, attributes = ''): Account | undefined {
+  const identity = unseal<Partial<Account>>(NEWCOMER, Object(parseJson(attributes)).prova, to)
   if (!identity) return undefined
   const added = addAccount(to, { ...data, ...identity })
   renewPassword(to, added, 'email')

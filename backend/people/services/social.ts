@@ -1,4 +1,5 @@
 import type { AppleAnswer } from '../../../host/types'
+import { parseJson } from '../../../src/kernel/util'
 import { legacy } from '../../service'
 import { type Account, accounts, addAccount, renewPassword, sameAddress } from '../accounts'
 import { personOf } from '../identities'
@@ -10,7 +11,7 @@ const asked = (consent: number | undefined) => consent ?? null
 const UNPROVED = { success: false, message: 'Non siamo riusciti a sapere chi sei: riprova.' }
 
 /** Only Facebook's own word for who she is counts, not what comes with it. */
-const proofIn = (dati = '{}'): unknown => JSON.parse(dati).accessToken
+const proofIn = (dati = ''): unknown => Object(parseJson(dati)).accessToken
 
 legacy('postFacebookCustomerV2.php', 'anybody', ({ dati }, to) => {
   const person = personOf('facebook', proofIn(dati), to)
@@ -19,8 +20,8 @@ legacy('postFacebookCustomerV2.php', 'anybody', ({ dati }, to) => {
   return socialAnswer(to, 'facebook', { facebook: id, email, nome, cognome, sesso: SEXES[gender] })
 })
 
-legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '{}' }, to) => {
-  const { identityToken, fullName } = JSON.parse(dati) as Partial<AppleAnswer>
+legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '' }, to) => {
+  const { identityToken, fullName }: Partial<AppleAnswer> = Object(parseJson(dati))
   const person = personOf('apple', identityToken, to)
   if (!person) return UNPROVED
   const { givenName: nome, familyName: cognome } = fullName ?? {}
