@@ -64,10 +64,10 @@ test('nobody finds anything of somebody else in any service, or changes it', asy
   for (const token of ['', 'undefined', crypto.randomUUID(), String(marco.token)])
     for (const service of serviceNames())
       for (const who of victims)
-        for (const more of [{}, { file: 'transazioni' }]) {
+        for (const file of ['', 'transazioni']) {
           // A letter goes to its owner, whoever asks for it; and who has deleted his own account is no customer any more.
           if (/recupera_password|customer.delete/.test(service)) continue
-          const answer = await ask(service, { ...knownOf(who), ...more, token, customerToken: token, ecotoken: token })
+          const answer = await ask(service, { ...knownOf(who), file, token, customerToken: token, ecotoken: token })
           if (/ of (1001|0011)/.test(answer)) found.push(`${service} ${answer.slice(0, 200)}`)
         }
   expect(found).toEqual([])
@@ -132,6 +132,9 @@ test('what somebody calls himself is text on the screens of others', async () =>
   await ask('trasferisci_credito_alternativo.php', { ...fields, token: String(marco.token) })
   const pay = { codice_chiaro: marco.codice_chiaro, tipo: 'euro_da_card', token: martas, pin: marco.pin }
   const referral = { referralCode: `${name}-${marco.id}`, customerToken: hers }
+  // Whose friend has got a coupon with her code reads his name, too.
+  const friendly = { couponUuid: 'offerta-105', codice: `Giulia-${giulia.id}` }
+  expect(await ask('coupon_new_ottieni.php', { ...friendly, token: String(marco.token) })).toContain('"ok"')
   const answers = [
     await ask('transazioni.php', { token: hers }),
     await ask('operazioni/transazione_effettua.php', { ...pay, importo: '1.00' }),

@@ -113,7 +113,7 @@ console.log(`
     its devices     ${service}/app/webservice/dispositivi.php?chiave=${key}
     a table's code  ${table}
     a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
-    with Facebook   chiara.rinaldi@example.com, gelato al fico
+    Facebook/Google chiara.rinaldi@example.com, gelato al fico
     at the till     marta.tarvello@example.com, pala e farina
     bottle receipts ${Object.keys(RECEIPTS).join(' ')}
 

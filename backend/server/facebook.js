@@ -32,9 +32,10 @@
 
   const field = (label, type) => {
     const box = document.createElement('label')
+    box.style.cssText = 'display:block;margin-top:12px'
     const input = document.createElement('input')
     input.type = type
-    input.style.cssText = 'display:block;box-sizing:border-box;width:100%;min-height:44px;font:inherit'
+    input.style.cssText = 'display:block;box-sizing:border-box;width:100%;min-height:44px;padding:0 8px;font:inherit'
     box.append(label, input)
     return { box, input }
   }
