@@ -77,7 +77,7 @@ export interface Backend {
 const SHOPS = { tarvello: [tarvello, tarvelloContent], lorvani: [lorvani, lorvaniContent] } as const
 export type ShopName = keyof typeof SHOPS
 
-interface Options extends Partial<Pick<Instance, 'script' | 'startApp'>> {
+interface Options extends Partial<Pick<Instance, 'key' | 'script' | 'startApp'>> {
   port?: number
   dist?: string
   shop?: ShopName
@@ -88,6 +88,7 @@ export async function createBackend({
   port = 0,
   dist = 'dist/content',
   shop = 'tarvello',
+  key = randomUUID(),
   script = '',
   startApp,
 }: Options = {}): Promise<Backend> {
@@ -136,7 +137,7 @@ export async function createBackend({
   const [configuration, content] = SHOPS[shop]
   const instance: Instance = {
     url,
-    key: randomUUID(),
+    key,
     shop: configuration(url),
     cms: content(url),
     content: new Content(dist, envScript(url, domain)),
@@ -149,7 +150,7 @@ export async function createBackend({
 
   return {
     url,
-    key: instance.key,
+    key,
     web: (area = shop, query = '') => `http://${area}.${domain}/${query && `?${query}`}`,
     shop: instance.shop,
     cms: instance.cms,

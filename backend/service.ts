@@ -10,6 +10,8 @@ type Callers = {
   /** Who is signed in, if somebody is. */
   anybody: Account | undefined
   customer: Account
+  /** Whose card may get something: her own, or that of who lets somebody collect for her. */
+  collector: Account
   /** Who stands at the till. */
   operator: Operator
   /** The name of a device that the shop has admitted. */
@@ -25,6 +27,7 @@ type Texts = Partial<Record<string, string>>
 const callers: { [R in Role]: (token: unknown, fields: Fields, to: Instance) => Callers[R] | undefined } = {
   anybody: (token, _, to) => customerOf(token, to),
   customer: (token, _, to) => customerOf(token, to),
+  collector: (token, _, to) => collectorOf(token, to),
   operator: (token, _, to) => operatorOf(token, to),
   kiosk: (_, { deviceUuid }, to) => kitchen(to).kiosks.get(String(deviceUuid)),
   shop: (_, { chiave }, to) => chiave === to.key || undefined,
@@ -33,6 +36,7 @@ const callers: { [R in Role]: (token: unknown, fields: Fields, to: Instance) => 
 const NOT_ALLOWED: Record<Role, string> = {
   anybody: '',
   customer: 'Accedi per continuare.',
+  collector: 'Non riconosciamo questa card.',
   operator: 'Questa operazione è per chi sta alla cassa.',
   kiosk: 'Questo dispositivo non è un totem del negozio.',
   shop: 'Questa pagina è del negozio.',

@@ -20,6 +20,8 @@ interface DeviceOptions {
   build?: Partial<Build>
   /** Its files that differ from the built ones, as those of its look do: "www/index.html". */
   files?: Record<string, string | Uint8Array>
+  /** The key of the service host's run: whoever is signed in on the device at Facebook or Apple can prove it. */
+  key?: string
   /** Runs before the app, for those who develop it. */
   script?: string
   /** Lets the app speak with what stands in the shop: as a phone would, or as a kiosk with its program. */
@@ -33,6 +35,7 @@ export async function createDevice({
   port = 0,
   build = {},
   files = {},
+  key,
   script = '',
   bridge: program,
 }: DeviceOptions) {
@@ -43,7 +46,9 @@ export async function createDevice({
     const { origin, host } = new URL(service)
     // In one pass: the port put in may begin like the one taken out.
     const text = bytes.toString().replace(BUILT_FOR, (_, scheme) => (scheme ? origin : host))
-    return path === 'www/js/build.js' ? `${text}\nObject.assign(BUILD, ${JSON.stringify(build)})\n${script}` : text
+    if (path !== 'www/js/build.js') return text
+    const identities = key && `window.IDENTITIES = '${origin}/app/webservice/identita.php?chiave=${key}'`
+    return [text, `Object.assign(BUILD, ${JSON.stringify(build)})`, identities, script].filter(Boolean).join('\n')
   }
 
   const server = createServer(async (request, response) => {

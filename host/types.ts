@@ -103,7 +103,8 @@ export interface Facebook {
   share(url: string): Promise<unknown>
 }
 
-export type FacebookStatus = { status: string; authResponse?: { userID: string } | null }
+/** `accessToken` proves to a server who she is. */
+export type FacebookStatus = { status: string; authResponse?: { userID: string; accessToken?: string } | null }
 
 /** Facebook leaves out what the person has not given, or keeps to herself. */
 export type FacebookProfile = {

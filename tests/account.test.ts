@@ -71,7 +71,7 @@ test.concurrent('a refused sign-in says why', async ({ open, backend }) => {
       paolo?.email,
       paolo?.password,
       'email_non_confermata',
-      `conferma_email.html?email=no_conferma:${paolo?.email}:1006`,
+      `conferma_email.html?email=no_conferma:${paolo?.email}:1006-${paolo?.codice_indirizzo}`,
     ],
   ]
   for (const [email = '', password = '', key = '', address] of cases)

@@ -200,7 +200,7 @@ export const test = browserTest.extend<Shared & Fixtures>({
     await use(async (kind, { build, isNew = !!build, query, ready = home } = {}) => {
       if (kind === 'web') await page.goto(backend.web(shop, query))
       else {
-        const device = await createDevice({ service: backend.url, build })
+        const device = await createDevice({ service: backend.url, key: backend.key, build })
         devices.push(device)
         if (!isNew) await installer.install(page, device.url)
         await page.goto(device.url)

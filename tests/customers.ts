@@ -18,6 +18,13 @@ export const customers = ({ accounts }: Backend) =>
     anna: Account,
   ]
 
+/** What Facebook, Apple or Google gives an app in which somebody has signed in there. */
+export async function proofOf({ url, key }: Backend, servizio: string, person: { id: string; email?: string }) {
+  const fields = new URLSearchParams({ chiave: key, servizio, dati: JSON.stringify(person) })
+  const answer = await fetch(`${url}/app/webservice/identita.php?${fields}`)
+  return ((await answer.json()) as { accessToken: string }).accessToken
+}
+
 /** The first name of who is signed in, else false. */
 export const who = (page: Page) => inApp(page, ({ state }) => state.LOGIN && state.DATI?.nome)
 export const waitForCustomer = (page: Page, name: string | false) =>

@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest'
 import { inApp, restart, said, soon, test } from './app'
-import { customers, everythingKept, FOLDER, signIn, waitForCustomer, who, write } from './customers'
+import { customers, everythingKept, FOLDER, proofOf, signIn, waitForCustomer, who, write } from './customers'
 
 describe.concurrent('the next start', () => {
   test('without its customer file finds its customer by her card, and says when it cannot', async ({
@@ -74,8 +74,11 @@ describe.concurrent('the next start', () => {
     const page = await open('app')
     giulia.consenso_privacy = 1
     const comeBack = async (code: string, minutes: number) => {
-      const state = encodeURIComponent(`customerUuid=${code}&pid=27`)
-      await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php?code=${code}&state=${state}`)
+      const fields = {
+        code: await proofOf(backend, 'google', { id: code, email: code }),
+        state: `customerUuid=${code}`,
+      }
+      await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php?${new URLSearchParams(fields)}`)
       await page.evaluate(
         ([uuid, time]) => {
           localStorage.setItem('GOOGLE_LOGIN_SESSION_UUID', uuid as string)

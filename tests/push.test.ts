@@ -50,7 +50,7 @@ async function tapWhileClosed(page: Page, backend: Backend, push: Push, context:
   await soon(() => expect(backend.phones[0]?.line).toBeUndefined())
   backend.push(push)
   const desk = await context.newPage()
-  await desk.goto(`${backend.url}/app/webservice/push.php`)
+  await desk.goto(`${backend.url}/app/webservice/push.php?chiave=${backend.key}`)
   await button(desk, 'Tocca').click()
   return desk
 }

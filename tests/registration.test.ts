@@ -263,7 +263,8 @@ test.concurrent('the link comes again by e-mail or SMS, and to an address put ri
     await again(`reinoltra_sms_registrazione.html?email=${elena.email}`, sms, texts.alert_inoltra_sms_conferma),
   ).toMatchObject({ by: 'sms', to: elena.cellulare })
 
-  const address = `conferma_email.html?email=${encodeURIComponent(`no_conferma:${paolo.email}:${paolo.id}`)}`
+  const cliid = `${paolo.id}-${paolo.codice_indirizzo}`
+  const address = `conferma_email.html?email=${encodeURIComponent(`no_conferma:${paolo.email}:${cliid}`)}`
   await show(page, address)
   expect(await page.inputValue('#email')).toBe(paolo.email)
   await page.fill('#email', '')
@@ -276,6 +277,6 @@ test.concurrent('the link comes again by e-mail or SMS, and to an address put ri
   expect(Object.fromEntries(backend.called('inoltra_email_conferma.php')[0]?.fields ?? [])).toMatchObject({
     email: 'p.riva+casa@example.com',
     emailvecchia: 'paolo.riva@example.com',
-    cliid: '1006',
+    cliid,
   })
 })

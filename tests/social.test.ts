@@ -3,7 +3,21 @@ import { describe, expect } from 'vitest'
 import type { Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
 import { button, inApp, KINDS, type Kind, onward, restart, said, soon, test, urls } from './app'
-import { customers, enter, goOn, signOut, waitForCustomer, who } from './customers'
+import { customers, enter, goOn, proofOf, signOut, waitForCustomer, who } from './customers'
+
+/** What she types where Facebook asks her. */
+const PASSWORDS = {
+  Giulia: ['giulia.ferri@example.com', 'margherita'],
+  Chiara: ['chiara.rinaldi@example.com', 'gelato al fico'],
+  Davide: ['3331002004', 'liquirizia'],
+}
+
+async function enterFacebook(page: Page, name: keyof typeof PASSWORDS) {
+  const [who, password] = PASSWORDS[name]
+  await page.getByLabel('E-mail o cellulare').fill(who)
+  await page.getByLabel('Password', { exact: true }).last().fill(password)
+  await button(page, 'Entra in Facebook').click()
+}
 
 const PEOPLE = {
   Giulia: { id: '10159', email: 'giulia.ferri@example.com', first_name: 'Giulia', last_name: 'Ferri' },
@@ -20,7 +34,7 @@ async function comeFromFacebook(page: Page, kind: Kind, name: keyof typeof PEOPL
     }, PEOPLE[name])
   if (!(await page.locator('.sign-in').count())) await button(page, 'Accedi').click()
   await button(page, texts.log_con_fb).click()
-  if (kind === 'web') await button(page, `Continua come ${name} ${PEOPLE[name].last_name}`).click()
+  if (kind === 'web') await enterFacebook(page, name)
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -56,10 +70,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const [{ fields = [] } = {}] = backend.called('dynamic_customer_data_edit_V3.php')
     expect(Object.fromEntries(fields)).toMatchObject({
       confirmCustomer: '1',
-      additionalCustomerAttributes: '{"facebook":"10158"}',
+      additionalCustomerAttributes: expect.stringContaining('{"prova":'),
     })
     expect(fields.map(([key]) => key)).not.toContain('token')
-    expect(backend.accounts.at(-1)).toMatchObject({ email: PEOPLE.Chiara.email, cellulare: '+39 333 1002003' })
+    expect(backend.accounts.at(-1)).toMatchObject({
+      email: PEOPLE.Chiara.email,
+      cellulare: '+39 333 1002003',
+      facebook: '10158',
+    })
   })
 
   test('a customer whose data lack something completes them, and one who lacks nothing is in at once', async ({
@@ -259,7 +277,7 @@ test.concurrent('an iPhone signs in with Apple', async ({ open, backend }) => {
   await apple.click()
   await waitForCustomer(page, 'Giulia')
   const sent = Object.fromEntries(backend.called('postAppleCustomerV2.php').at(-1)?.fields ?? [])
-  expect(JSON.parse(String(sent.dati))).toEqual(person)
+  expect(JSON.parse(String(sent.dati))).toEqual({ ...person, identityToken: expect.any(String) })
 })
 
 test.concurrent('an address is shared on Facebook, or the caller learns that it was not', async ({ open }) => {
@@ -275,7 +293,7 @@ test.concurrent('an address is shared on Facebook, or the caller learns that it 
   await button(page, 'Annulla').click()
   expect(await refused).toBe('not shared')
   const shared = share()
-  await button(page, 'Continua come Chiara Rinaldi').click()
+  await enterFacebook(page, 'Chiara')
   await button(page, 'Condividi').click()
   expect(await shared).toBe('shared')
   const changedMind = share()
@@ -288,7 +306,8 @@ test.concurrent('a browser knows nobody at Apple, unless its build says who', as
   const page = await open('web')
   await inApp(page, ({ startAppleSignIn }) => startAppleSignIn())
   expect(backend.called('postAppleCustomerV2.php')).toEqual([])
-  const person = { user: '001', email: giulia.email }
+  const identityToken = await proofOf(backend, 'apple', { id: '001', email: giulia.email })
+  const person = { user: '001', identityToken }
   await enter(
     page,
     'web',

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { createServer, type ServerResponse } from 'node:http'
@@ -39,6 +40,9 @@ type Shop = { name: ShopName; port: number; backend?: Backend; device?: Awaited<
 const restaurant: Shop = { name: 'tarvello', port: 4100 }
 const delicatessen: Shop = { name: 'lorvani', port: 4101 }
 
+/** For the pages that are nobody else's: it stays when the shops open anew. */
+const key = randomUUID()
+
 let windows: ReturnType<typeof openWindows> | undefined
 const startApp = (address: string) => {
   windows?.openApp(address + new URL(restaurant.device?.start ?? address).hash)
@@ -49,12 +53,12 @@ async function openShop(shop: Shop, { createBackend }: typeof import('../backend
   const { name } = shop
   const port = shop.backend ? Number(new URL(shop.backend.url).port) : shop.port
   await shop.backend?.close()
-  const options = shop === restaurant ? { script, startApp } : { script }
+  const options = shop === restaurant ? { key, script, startApp } : { key, script }
   const backend = await orFree(port, port => createBackend({ port, shop: name, ...options }))
   shop.backend = backend
   const content = shop === delicatessen ? delicatessenPackage() : {}
   shop.device ??= await orFree(shop.port + 100, port =>
-    createDevice({ port, service: backend.url, script, bridge: true, ...content }),
+    createDevice({ port, service: backend.url, key, script, bridge: true, ...content }),
   )
   prepareShop(backend, shop.device.url)
   return { app: shop.device.start, service: backend.url, web: backend.web }
@@ -104,11 +108,12 @@ console.log(`
     installed app   ${app}
     web version     ${web()}
     on a desktop    ${web('tarvello', 'visione_web=1')}
-    what it sends   ${service}/app/webservice/posta.php
-    its pushes      ${service}/app/webservice/push.php
-    its devices     ${service}/app/webservice/dispositivi.php
+    what it sends   ${service}/app/webservice/posta.php?chiave=${key}
+    its pushes      ${service}/app/webservice/push.php?chiave=${key}
+    its devices     ${service}/app/webservice/dispositivi.php?chiave=${key}
     a table's code  ${table}
     a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
+    Facebook/Google chiara.rinaldi@example.com, gelato al fico
     at the till     marta.tarvello@example.com, pala e farina
     bottle receipts ${Object.keys(RECEIPTS).join(' ')}
 
@@ -116,7 +121,7 @@ console.log(`
     installed app   ${bottega.app}
     web version     ${bottega.web()}
     on a desktop    ${bottega.web('lorvani', 'visione_web=1')}
-    what it sends   ${bottega.service}/app/webservice/posta.php
+    what it sends   ${bottega.service}/app/webservice/posta.php?chiave=${key}
 ${windows ? '' : '\n  Open the addresses in a Chromium browser, with the size and the user agent of a phone.'}
   They show what you save. Stop with Ctrl+C.
 `)

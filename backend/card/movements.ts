@@ -1,15 +1,16 @@
 import type { Movement } from '../../src/card/movements'
 import { cents } from '../../src/kernel/util'
+import { escaped } from '../common/markup'
 import { euros } from '../common/money'
 import type { Account } from '../people/accounts'
 import { type Instance, perInstance } from '../server/registry'
 import { type Entry, KINDS, type Kind, MOVEMENTS } from '../shop/movements'
-import { collectorOf } from './delegations'
 
 const date = new Intl.DateTimeFormat('it-IT', { day: '2-digit', month: '2-digit', year: 'numeric' })
 
 const time = new Intl.DateTimeFormat('it-IT', { hour: '2-digit', minute: '2-digit' })
 
+/** The app shows the note as markup: here it is text, which may name somebody. */
 export function movement([daysAgo, kind, importo, store, note = '']: Entry, { shop }: Instance): Movement {
   const { tipo, code, points } = KINDS[kind]
   return {
@@ -18,7 +19,7 @@ export function movement([daysAgo, kind, importo, store, note = '']: Entry, { sh
     negozio: `${shop.nome_gruppo} ${store}`.replace('Giardini', 'ai Giardini'),
     punti: Math.floor(importo * points),
     importo: kind === 'regalo' || kind === 'premio' ? 0 : importo,
-    note,
+    note: escaped(note),
     tipo_verb: `intPos.${code}`,
     richiesta: '',
   }
@@ -31,22 +32,18 @@ const movements = perInstance(to => {
   return new Map(Object.entries(MOVEMENTS).map(([id, entries]) => [id, entries.map(read)]))
 })
 
-export const movementsOf = (token: unknown, to: Instance) => {
-  const who = collectorOf(token, to)
-  return who ? (movements(to).get(String(who.id)) ?? []) : 'errore'
-}
+export const movementsOf = (who: Account, to: Instance) => movements(to).get(String(who.id)) ?? []
 
 type About = Pick<Movement, 'note'> & Partial<Pick<Movement, 'negozio' | 'punti' | 'richiesta'>>
 
 /** Changes the balances of a card, in cents or points, and keeps a movement of it. */
-export function move(to: Instance, who: Account, kind: Kind, amount: number, about: About): Movement {
+export function move(to: Instance, who: Account, kind: Kind, amount: number, { note, ...about }: About): Movement {
   const isPoints = kind === 'regalo' || kind === 'premio'
-  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro'], to), ...about }
+  const latest = { ...movement([0, kind, isPoints ? amount : euros(amount), 'Centro', note], to), ...about }
   const [balance, sign] = KINDS[kind].moves ?? []
   if (balance && sign) who[balance] = euros(cents(who[balance]) + sign * amount).toFixed(2)
   who.saldo_punti = String(Number(who.saldo_punti) + Number(latest.punti))
-  const before = movements(to).get(String(who.id)) ?? []
-  movements(to).set(String(who.id), [latest, ...before])
+  movements(to).set(String(who.id), [latest, ...movementsOf(who, to)])
   return latest
 }
 

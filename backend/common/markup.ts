@@ -10,4 +10,22 @@ button{border:0;border-radius:24px;background:#b52d1c;color:#fff;font-weight:600
 </style>
 <h1>${title}</h1>${markup}</html>`
 
+/** The pages of whoever runs this carry the key of the run on. */
+export const keyField = (key: string) => `<input type="hidden" name="chiave" value="${key}">`
+
 export const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+
+/** Markup of our own making, for fields that the app shows as such. Any other text in their place is escaped. */
+class Markup {
+  constructor(readonly text: string) {}
+  toJSON() {
+    return this.text
+  }
+}
+export type Sentence = string | Markup
+
+export const asMarkup = (text: Sentence) => (text instanceof Markup ? text : new Markup(escaped(text)))
+
+/** What stands in it is text, unless it was made here, too: html`<b>${name}</b>`. */
+export const html = (parts: TemplateStringsArray, ...values: Sentence[]) =>
+  new Markup(String.raw({ raw: parts }, ...values.map(value => asMarkup(value).text)))

@@ -65,6 +65,7 @@ test('what is not allowed, or not covered, changes nothing', async () => {
     [marta, 'ricarica', waiting, '10.00', /non è ancora attiva/],
     [marta, 'ricarica', marco, '-10.00', /non va bene/],
     [marta, 'ricarica', marco, '1e3', /non va bene/],
+    [marta, 'contanti', marco, '9'.repeat(400), /non va bene/],
     [marta, 'ricarica', marco, '900.00', /versa prima/],
     [marta, 'euro_da_card', marco, '5.01', /non c’è abbastanza/],
     [marta, 'valuta_alternativa', marco, '1.00', /non c’è abbastanza/],
@@ -88,14 +89,18 @@ test('a card locks after five wrong PINs, and a request that comes again is done
   for (let i = 0; i < 5; i++) await check('0000')
   expect(await check(giulia.pin)).toMatchObject({ esito: 'ko', alert: expect.stringContaining('bloccata') })
   expect(await operate(marta, 'contanti', giulia, '1.00', { pin: giulia.pin })).toMatchObject({ tipo: 'KO' })
-  // Whoever tries at a sign-in locks out her own device alone, and no till.
+  // Strangers lock out each other, whatever they call themselves, but neither her own device nor the till.
   const signIn = async (uuid: string, pin: string) => {
     const body = new URLSearchParams({ card: giulia.codice_chiaro, pin, uuid })
     return (await fetch(`${backend.url}/app/webservice/login.php`, { method: 'POST', body })).text()
   }
-  for (let i = 0; i < 5; i++) await signIn('thief', '0000')
-  expect(await signIn('thief', giulia.pin)).toBe('no_password')
   expect(await signIn('hers', giulia.pin)).toContain('"nome":"Giulia"')
+  for (let i = 0; i < 5; i++) await signIn(`thief ${i}`, '0000')
+  expect(await signIn('another thief', giulia.pin)).toBe('no_password')
+  expect(await signIn('hers', giulia.pin)).toContain('"nome":"Giulia"')
+  expect(await operate(marta, 'contanti', named('Marco'), '1.00', { pin: named('Marco').pin })).toMatchObject({
+    tipo: 'OK',
+  })
 
   const before = Number(giulia.saldo_credito)
   const first = await operate(marta, 'ricarica', giulia, '7.00', { richiesta: 'a' })

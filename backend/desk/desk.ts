@@ -2,8 +2,8 @@ import type { OperatorMovements } from '../../src/card/movements'
 import type { CardHolder } from '../../src/card/summary'
 import { cents, formatCurrency } from '../../src/kernel/util'
 import { move, movement } from '../card/movements'
-import { escaped } from '../common/markup'
-import { euros, money } from '../common/money'
+import { html, type Sentence } from '../common/markup'
+import { amountOf, euros, money } from '../common/money'
 import { type Account, accounts, awaitsEmail, customerOf } from '../people/accounts'
 import { type Instance, perInstance } from '../server/registry'
 import { OPERATORS, type Right } from '../shop/desk'
@@ -51,7 +51,7 @@ export const lineIsFull = (operator: Operator, to: Instance) => debtOf(operator,
 export const cardOf = (number: string | undefined, to: Instance) =>
   accounts(to).find(one => one.stato !== 'eliminato' && one.codice_chiaro === number?.replace(/\s/g, ''))
 
-export const nameOf = ({ nome, cognome }: Account) => escaped(`${nome} ${cognome}`.trim())
+export const nameOf = ({ nome, cognome }: Account) => `${nome} ${cognome}`.trim()
 export const withCard = (who: Account) => `${nameOf(who)}, card n. ${who.codice_chiaro}`
 
 /** What an operator may see of a customer: neither her PIN nor what would sign in as her. */
@@ -63,39 +63,6 @@ export function holderOf(who: Account): CardHolder {
 /** Why nothing can be done with a card that has run out. */
 export const expiryOf = (who: Account) =>
   Number(who.giorni_scadenza) < 0 ? `La card di ${nameOf(who)} è scaduta il ${who.card_scadenza}.` : undefined
-
-const MOST_WRONG = 5
-const LOCK_MS = 15 * 60_000
-
-/**
- * How often a card's PIN has been wrong in a row, and when last. Who tries at a sign-in locks herself out, by her device: a
- * card's number alone must not be enough to lock its holder out of the till.
- */
-const wrongPins = perInstance(() => new Map<string, { count: number; last: number }>())
-const placeOf = ({ codice_chiaro }: Account, device = '') => `${codice_chiaro} ${device}`
-
-export function lockOf(who: Account, to: Instance, device?: string): string | undefined {
-  const { count = 0, last = 0 } = wrongPins(to).get(placeOf(who, device)) ?? {}
-  const left = last + LOCK_MS - Date.now()
-  if (count < MOST_WRONG || left <= 0) return undefined
-  const minutes = Math.ceil(left / 60_000)
-  return `Troppi PIN sbagliati: la card è bloccata. Riprova tra ${minutes > 1 ? `${minutes} minuti` : 'un minuto'}.`
-}
-
-/** Answers why not, if it is not the right one. */
-export function refusePin(who: Account, pin: string | undefined, to: Instance, device?: string): string | undefined {
-  const place = placeOf(who, device)
-  const lock = lockOf(who, to, device)
-  if (lock) return lock
-  if (pin === who.pin) {
-    wrongPins(to).delete(place)
-    return undefined
-  }
-  const { count = 0, last = 0 } = wrongPins(to).get(place) ?? {}
-  const isNew = Date.now() - last > LOCK_MS
-  wrongPins(to).set(place, { count: isNew ? 1 : count + 1, last: Date.now() })
-  return lockOf(who, to, device) ?? 'Pin errato'
-}
 
 const RIGHTS: Partial<Record<string, Right>> = {
   attiva_card: 'attiva_card',
@@ -129,19 +96,15 @@ const BALANCES = { altroSpeso: 'saldo_credito_alt', credito: 'saldo_credito' } a
 export const isCovered = (who: Account, parts: Payment[]) =>
   parts.every(({ kind, amount }) => kind === 'cassa' || cents(who[BALANCES[kind]]) >= amount)
 
-const AMOUNT = /^\d+(\.\d{1,2})?$/
-/** In cents; 0 for what is no amount. */
-export const amountOf = (text = '') => (AMOUNT.test(text) ? cents(text) : 0)
-
-const FOR_OPERATORS = 'Questa operazione è per chi sta alla cassa.'
+export const FOR_OPERATORS = 'Questa operazione è per chi sta alla cassa.'
 
 type Asked = Partial<Record<'codice_chiaro' | 'tipo' | 'importo' | 'nome' | 'cognome' | 'pin' | 'richiesta', string>>
 
 /** Why an operation cannot be done, if so. The PIN is another matter. */
-export function refuse(operator: Operator | undefined, asked: Asked, to: Instance): string | undefined {
+export function refuse(operator: Operator, asked: Asked, to: Instance): string | undefined {
   const { tipo = '', importo } = asked
   const right = RIGHTS[tipo]
-  if (!operator || !right) return FOR_OPERATORS
+  if (!right) return FOR_OPERATORS
   if (!operator.rights.includes(right)) return 'Il tuo accesso non permette questa operazione.'
   const who = cardOf(asked.codice_chiaro, to)
   if (!who) return 'Non troviamo nessuna card con questo numero.'
@@ -170,7 +133,7 @@ export function refuse(operator: Operator | undefined, asked: Asked, to: Instanc
 let count = 0
 
 /** Does what has been found possible, on both sides, and tells the operator. */
-export function carryOut(operator: Operator, asked: Asked, to: Instance): string {
+export function carryOut(operator: Operator, asked: Asked, to: Instance): Sentence {
   const { tipo = '', importo, nome = '', cognome = '', richiesta = '' } = asked
   const who = cardOf(asked.codice_chiaro, to) as Account
   const amount = amountOf(importo)
@@ -185,18 +148,18 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
     // She has not chosen a password yet: the PIN that came with the card does as well.
     Object.assign(who, { id, nome: nome.trim(), cognome: cognome.trim(), password: who.pin, stato: undefined })
     keep('attivata')
-    return `La card di <b>${nameOf(who)}</b> è attiva.<br>Nell’app si entra con il suo numero e il suo PIN.`
+    return html`La card di <b>${nameOf(who)}</b> è attiva.<br>Nell’app si entra con il suo numero e il suo PIN.`
   }
   if (tipo === 'ricarica') {
     move(to, who, 'ricarica', amount, { note: 'Alla cassa' })
     keep('ricarica', amount)
-    return `<h1>${money(amount)}</h1>in più sulla card di <b>${nameOf(who)}</b>`
+    return html`<h1>${money(amount)}</h1>in più sulla card di <b>${nameOf(who)}</b>`
   }
   if (tipo === 'trasferisci_credito') {
     move(to, operator.who, 'altroSpeso', amount, { note: withCard(who) })
     move(to, who, 'altro', amount, { note: `Da ${nameOf(operator.who)}` })
     keep('altroDato', amount)
-    return `<h1>${formatCurrency(euros(amount))} Brezo+</h1>in più sulla card di <b>${nameOf(who)}</b>`
+    return html`<h1>${formatCurrency(euros(amount))} Brezo+</h1>in più sulla card di <b>${nameOf(who)}</b>`
   }
   const parts = partsOf(tipo, amount)
   for (const part of parts) {
@@ -204,7 +167,7 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): string
     if (part.kind === 'altroSpeso') move(to, operator.who, 'altro', part.amount, { note: withCard(who) })
     keep(part.kind, part.amount, Number(punti))
   }
-  return `<h1>${money(amount)}</h1>da <b>${nameOf(who)}</b><br>${inWords(parts)}`
+  return html`<h1>${money(amount)}</h1>da <b>${nameOf(who)}</b><br>${inWords(parts)}`
 }
 
 const WORDS = { altroSpeso: 'in Brezo+', credito: 'dal credito della card', cassa: 'in contanti' }

@@ -11,6 +11,8 @@ export type Account = Dati & {
   stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
   /** In the link that lets her in. */
   codice_conferma?: string
+  /** Told to who has signed in but not confirmed: with it she may put her address right. */
+  codice_indirizzo?: string
   /** Her accounts elsewhere, by the ids that they have there. */
   facebook?: string
   apple?: string
@@ -55,6 +57,7 @@ const account = (person: Person, more: Partial<Account> = {}): Account => ({
   consentHasExpired: false,
   handleExpiredConsent: false,
   pin_avvio_richiesto: false,
+  codice_indirizzo: randomUUID(),
   consenso_privacy: 1,
   consenso_newsletter: 0,
   consenso_trasferimento: 0,
@@ -240,11 +243,12 @@ export const accounts = perInstance<Account[]>(({ url, shop }) => [
 export const awaitsEmail = ({ stato }: Account) => stato === 'email' || stato === 'indirizzo'
 
 /** The word for why an account cannot be used, or its record. */
-export function signedIn({ stato, codice_conferma, ...record }: Account): Dati | string {
+export function signedIn(account: Account): Dati | string {
+  const { stato, codice_conferma, codice_indirizzo, ...record } = account
   const { email, id, codice_chiaro, pin } = record
   if (stato === 'email') return 'no_attivo'
   if (stato === 'sms') return 'no_attivo_sms'
-  if (stato === 'indirizzo') return `no_conferma:${email}:${id}`
+  if (stato === 'indirizzo') return `no_conferma:${email}:${id}-${codice_indirizzo}`
   if (stato === 'card') return `da_attivare:${codice_chiaro}_${pin}`
   return record
 }
@@ -253,10 +257,13 @@ export function signedIn({ stato, codice_conferma, ...record }: Account): Dati |
 export const customerOf = (token: unknown, to: Instance) =>
   accounts(to).find(one => one.token === token && one.stato !== 'eliminato')
 
+/** However it is written: two of them would have one sign-in. */
+export const sameAddress = (one = '', other = '') => !!one && one.toLowerCase() === other.toLowerCase()
+
 /** Whether another customer has the same address or number. */
 export function clash(to: Instance, { email, cellulare }: Partial<Account>, own?: Account) {
   const others = accounts(to).filter(one => one !== own && one.stato !== 'eliminato')
-  if (email && others.some(one => one.email === email)) return 'no_unique_email'
+  if (others.some(one => sameAddress(one.email, email))) return 'no_unique_email'
   if (cellulare && others.some(one => one.cellulare === cellulare)) return 'no_unique_cell'
   return undefined
 }

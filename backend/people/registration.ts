@@ -1,20 +1,21 @@
 import type { Instance } from '../server/registry'
-import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, signedIn } from './accounts'
+import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, sameAddress, signedIn } from './accounts'
 
 /** Why nobody can register with this address and this number: somebody has, and how far she has come decides on the word. */
 export function refusal(to: Instance, { email, cellulare }: Partial<Account>) {
   const known = accounts(to).filter(one => one.stato !== 'eliminato')
-  const sameAddress = known.find(one => email && one.email === email)
-  if (sameAddress && awaitsEmail(sameAddress)) return 'no_attivo'
-  if (sameAddress?.stato === 'sms') return 'no_attivo_sms'
+  const sameMail = known.find(one => sameAddress(one.email, email))
+  if (sameMail && awaitsEmail(sameMail)) return 'no_attivo'
+  if (sameMail?.stato === 'sms') return 'no_attivo_sms'
   // Without a password of her own she comes in by another way, and has none to get back.
-  if (sameAddress) return sameAddress.password ? 'no_unique_email' : 'no_unique_email_stop'
+  if (sameMail) return sameMail.password ? 'no_unique_email' : 'no_unique_email_stop'
 
   const sameNumber = known.find(one => cellulare && one.cellulare === cellulare)
   if (!sameNumber) return undefined
   if (sameNumber.stato) return 'no_unique_cell'
   if (confirmation(to) === 'sms') return 'no_unique_cell_recupera'
-  return { action: 'retrieve', email: sameNumber.email }
+  // Whose number it is, is nobody's business: a letter finds her by the number as well.
+  return { action: 'retrieve', email: cellulare }
 }
 
 /** How the shop wants a registration to be confirmed: "email", "sms", or "no" for not at all. */

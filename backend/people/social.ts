@@ -1,11 +1,11 @@
 import type { SocialAnswer } from '../../src/access/social'
+import { parseJson } from '../../src/kernel/util'
 import type { Instance } from '../server/registry'
+import { seal, unseal } from '../server/seal'
 import { customerForm } from '../shop/customerForm'
-import { type Account, accounts, addAccount, renewPassword, signedIn } from './accounts'
+import { type Account, accounts, addAccount, renewPassword, sameAddress, signedIn } from './accounts'
 import { filledData } from './customerForm'
-
-/** The services that tell who somebody is. Under each name an account has her id there. */
-type Service = 'facebook' | 'apple' | 'google'
+import type { Service } from './identities'
 
 const { fields, settings } = customerForm
 const REQUIRED = Object.values(fields)
@@ -16,18 +16,22 @@ function isPassword(id: string | number) {
   return [settings.passwordFormFieldId, settings.passwordConfirmFormFieldId].includes(id)
 }
 
+const NEWCOMER = 'nuovo cliente'
+
 /** Signs in whom a service has named, or asks for what the shop still needs to know. */
 export function socialAnswer(to: Instance, service: Service, person: Partial<Account>): SocialAnswer {
   const living = accounts(to).filter(({ stato }) => stato !== 'eliminato')
   const known =
     living.find(one => one[service] && one[service] === person[service]) ??
-    living.find(one => person.email && one.email === person.email)
+    living.find(one => sameAddress(one.email, person.email))
   if (!known) {
-    const additionalCustomerAttributes = { [service]: person[service] }
+    // It comes back with her data, and must say then who she is, too.
+    const additionalCustomerAttributes = { prova: seal(NEWCOMER, { [service]: person[service] }, to) }
     const loginInfo = { filledData: filledData(person, to), additionalCustomerAttributes }
     return { success: true, data: { customerHasToCompleteData: true, customerExists: false, loginInfo } }
   }
-  // The service has proved whose address it is.
+  // The service has proved whose address it is: somebody else may have registered with it, and know the password.
+  if (known.stato) renewPassword(to, known, 'email')
   Object.assign(known, { [service]: person[service], stato: undefined })
   const customerHasToCompleteData = filledData(known, to).some(({ id, value }) => !value && REQUIRED.includes(id))
   const loginInfo = customerHasToCompleteData ? { token: known.token } : (signedIn(known) as Account)
@@ -35,9 +39,10 @@ export function socialAnswer(to: Instance, service: Service, person: Partial<Acc
 }
 
 /** Somebody new whom a service has named. She gets a password all the same, to sign in without it. */
-export function addSocialCustomer(to: Instance, data: Partial<Account>, attributes = '{}'): Account {
-  const { facebook, apple, google } = JSON.parse(attributes) as Partial<Account>
-  const added = addAccount(to, { ...data, facebook, apple, google })
+export function addSocialCustomer(to: Instance, data: Partial<Account>, attributes = ''): Account | undefined {
+  const identity = unseal<Partial<Account>>(NEWCOMER, Object(parseJson(attributes)).prova, to)
+  if (!identity) return undefined
+  const added = addAccount(to, { ...data, ...identity })
   renewPassword(to, added, 'email')
   return added
 }

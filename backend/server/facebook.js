@@ -1,10 +1,6 @@
-// Facebook in the demo's web version: asks which of its people is there, where the real one opens a window of its own.
+// Facebook in the demo's web version: lets somebody sign in, where the real one opens a window of its own.
 {
-  const PEOPLE = [
-    { id: '10158', email: 'chiara.rinaldi@example.com', first_name: 'Chiara', last_name: 'Rinaldi', gender: 'female' },
-    { id: '10159', email: 'giulia.ferri@example.com', first_name: 'Giulia', last_name: 'Ferri', gender: 'female' },
-    { id: '10160', first_name: 'Davide', last_name: 'Sala', gender: 'male' },
-  ]
+  const { origin } = new URL(document.currentScript.src)
   let person
 
   /** Resolves with the number of the answer; the last one is a no, as is Escape. */
@@ -34,15 +30,36 @@
     })
   }
 
+  const field = (label, type) => {
+    const box = document.createElement('label')
+    box.style.cssText = 'display:block;margin-top:12px'
+    const input = document.createElement('input')
+    input.type = type
+    input.style.cssText = 'display:block;box-sizing:border-box;width:100%;min-height:44px;padding:0 8px;font:inherit'
+    box.append(label, input)
+    return { box, input }
+  }
+
+  async function signIn(title = 'Facebook della demo: chi sei?') {
+    const [name, password] = [field('E-mail o cellulare', 'text'), field('Password', 'password')]
+    const question = document.createElement('div')
+    question.append(title, name.box, password.box)
+    if ((await ask(question, ['Entra in Facebook', 'Annulla'])) !== 0) return undefined
+    const body = new URLSearchParams({ nome: name.input.value, password: password.input.value })
+    const answer = await (await fetch(`${origin}/app/webservice/identita.php`, { method: 'POST', body })).text()
+    return answer === 'no' ? signIn('Il nome o la password non sono giusti.') : JSON.parse(answer)
+  }
+
   const status = () =>
-    person ? { status: 'connected', authResponse: { userID: person.id } } : { status: 'unknown', authResponse: null }
+    person
+      ? { status: 'connected', authResponse: { userID: person.id, accessToken: person.accessToken } }
+      : { status: 'unknown', authResponse: null }
 
   window.FB = {
     init() {},
     getLoginStatus: answer => answer(status()),
     async login(answer) {
-      const names = PEOPLE.map(({ first_name, last_name }) => `Continua come ${first_name} ${last_name}`)
-      person ??= PEOPLE[await ask('Facebook della demo: chi sei?', [...names, 'Annulla'])]
+      person ??= await signIn().catch(() => undefined)
       answer(status())
     },
     api: (_path, _fields, answer) => answer(person ?? { error: { message: 'An access token is required' } }),

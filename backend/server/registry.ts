@@ -36,12 +36,15 @@ export interface Instance {
 
 type Service = (fields: Record<string, unknown>, to: Instance, call: Call, path: Record<string, string>) => unknown
 
-const services: { method: string; path: RegExp; service: Service }[] = []
+const services: { method: string; name: string; path: RegExp; service: Service }[] = []
 
 /** An older service answers whatever the method. The latest one for a path counts. */
 export function serve(method: string, path: string, service: Service) {
-  services.unshift({ method, path: new RegExp(`^${path.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), service })
+  services.unshift({ method, name: path, path: new RegExp(`^${path.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), service })
 }
+
+/** All there are: "legacy login.php", "GET out/geocode". */
+export const serviceNames = () => services.map(({ method, name }) => `${method} ${name}`)
 
 export function serviceFor({ kind, method, name }: Call) {
   for (const one of services) {

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { IncomingMessage } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { contentType } from '../../host/content-type'
+import { escaped } from '../common/markup'
 import { mapFile } from '../map'
 import { geocoded } from '../map/geocoder'
 import { type Answer, file, json } from './answer'
@@ -97,7 +98,8 @@ function apiAnswer(call: Call, to: Instance): Answer {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error
     const { appLanguage } = firstValues(call.fields)
-    return json({ message: inLanguage(message, appLanguage), status, data }, httpStatus)
+    // It may name a dish or a person, and is shown as markup.
+    return json({ message: escaped(inLanguage(message, appLanguage)), status, data }, httpStatus)
   }
 }
 

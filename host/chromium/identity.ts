@@ -16,6 +16,13 @@ export const facebookControls: DeviceControls['facebook'] = {
   fails: false,
 }
 
+/** What such a service gives an app to prove who is here. Without an address of the run's it proves nothing. */
+async function proofOf(servizio: string, person: object): Promise<string> {
+  if (!window.IDENTITIES) return ''
+  const fields = new URLSearchParams({ servizio, dati: JSON.stringify(person) })
+  return (await (await fetch(`${window.IDENTITIES}&${fields}`)).json()).accessToken
+}
+
 const reach = ({ fails }: Identity<unknown>) => {
   if (fails) throw new Error('no connection')
 }
@@ -24,7 +31,9 @@ export const facebookAccount: NonNullable<Host['facebook']> = {
   async status() {
     reach(facebookControls)
     const { connected, person } = facebookControls
-    return connected ? { status: 'connected', authResponse: { userID: person.id } } : { status: 'unknown' }
+    if (!connected) return { status: 'unknown' }
+    const accessToken = await proofOf('facebook', person)
+    return { status: 'connected', authResponse: { userID: person.id, accessToken } }
   },
   async login() {
     reach(facebookControls)
@@ -51,7 +60,6 @@ export const appleControls: DeviceControls['apple'] = {
     user: '001872.5d1f.0915',
     email: 'chiara.rinaldi@example.com',
     fullName: { givenName: 'Chiara', familyName: 'Rinaldi' },
-    identityToken: 'token',
     authorizationCode: 'code',
     state: '',
   },
@@ -64,6 +72,7 @@ export const appleAccount: NonNullable<Host['apple']> = {
     if (appleControls.fails) throw {}
     if (!appleControls.agrees())
       throw { localizedDescription: 'Accesso annullato. (com.apple.AuthenticationServices.AuthorizationError 1001.)' }
-    return { ...appleControls.person }
+    const { user: id, email } = appleControls.person
+    return { ...appleControls.person, identityToken: await proofOf('apple', { id, email }) }
   },
 }

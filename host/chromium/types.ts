@@ -48,6 +48,8 @@ export interface DeviceControls {
 
 declare global {
   interface Window {
+    /** Where the demo's phone gets the proof of who is signed in on it. */
+    IDENTITIES?: string
     device?: DeviceControls
   }
 }

@@ -18,6 +18,8 @@ import { type SocialAnswer, socialSignIn } from './social'
 
 /** Who signs in with Facebook: what Facebook tells, what the shop knows, and what she has added. */
 export type FacebookCustomer = FacebookProfile & {
+  /** Proves to the shop's server that Facebook has named her. */
+  accessToken?: string
   cellulare?: string
   data_nascita?: string
   sesso?: string
@@ -60,7 +62,7 @@ const answered = <T>(asked: Promise<T>): Promise<T> =>
   Promise.race([asked, new Promise<never>((_, reject) => setTimeout(reject, PATIENCE_MS))])
 
 /** Who she is; nothing when she does not want to tell. */
-async function identify(): Promise<FacebookProfile | undefined> {
+async function identify(): Promise<FacebookCustomer | undefined> {
   const facebook = await getFacebook()
   // Browsers open a window only while they remember the tap.
   let status = host() && (await answered(facebook.status()))
@@ -70,14 +72,15 @@ async function identify(): Promise<FacebookProfile | undefined> {
     status = await answered(facebook.status())
     logSendIfDev(`FB: ${status.status}`)
   }
-  const { userID } = status.authResponse ?? {}
-  return status.status === 'connected' && userID ? answered(facebook.profile(userID, FIELDS)) : undefined
+  const { userID, accessToken } = status.authResponse ?? {}
+  if (status.status !== 'connected' || !userID) return undefined
+  return { ...(await answered(facebook.profile(userID, FIELDS))), accessToken }
 }
 
 /** Signs in with Facebook. Ends when the button is to come back. */
 export async function fbInit() {
   const isStill = sameCustomer()
-  let profile: FacebookProfile | undefined
+  let profile: FacebookCustomer | undefined
   try {
     profile = await identify()
   } catch (failure) {
@@ -124,6 +127,7 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
     consenso_newsletter: consent(customer.consenso_newsletter, customer.autorizzazione_newsletter),
     consenso_trasferimento: consent(customer.consenso_trasferimento, customer.autorizzazione_rivendi_dati),
     dati_completi,
+    accessToken: customer.accessToken,
   }
   const answer = parseJson<LoginAnswer>(await webservice('login_fb_1.1.php', fields, { json: true }))
   if (!answer) return fb_login_fail()

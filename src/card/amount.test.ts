@@ -11,4 +11,5 @@ test.each([
   ['-3', 0],
   ['', 0],
   ['1e3', 100],
+  ['9'.repeat(400), 0],
 ])('an amount typed as "%s"', (text, amount) => expect(readAmount(text)).toBe(amount))

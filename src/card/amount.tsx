@@ -41,8 +41,12 @@ export function isEnough(id: string, amount: unknown, least: number): boolean {
   return passes
 }
 
+/** In cents: nobody has more. */
+const MOST = 99_999_999
+
 /** Reads what a customer has typed, up to where it is no number any more, as cents; 0 for what is none. */
 export function readAmount(text: string): number {
   const [number = ''] = /^\s*(\d+(\.\d*)?|\.\d+)/.exec(text.replaceAll(',', '.')) ?? []
-  return cents(number)
+  const amount = cents(number)
+  return amount > MOST ? 0 : amount
 }

@@ -7,6 +7,7 @@ import { capitalize, htmlEntities } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
+import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { webservice } from '../kernel/legacy'
 import { answers, emit } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -234,9 +235,14 @@ function findEmpty(fields: SignInFields): boolean {
   return !!empty
 }
 
-/** The number of a card is typed as it is printed. */
+/** The number of a card is typed as it is printed. By the device the server knows her again, though strangers try her PIN. */
 const ask = ({ email = '', ncard = '', password }: SignInFields) =>
-  webservice('login.php', { email, card: ncard.replaceAll(' ', ''), password })
+  webservice('login.php', {
+    email,
+    card: ncard.replaceAll(' ', ''),
+    password,
+    deviceUuid: getAndSaveDeviceUuid(),
+  })
 
 /** The sign-in of the forms with an e-mail address. */
 export async function login(fields: SignInFields) {

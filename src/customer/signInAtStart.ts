@@ -2,6 +2,7 @@ import { type Azione, run } from '../kernel/actions'
 import { ialert } from '../kernel/dialogs'
 import { file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
+import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { webservice } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
@@ -64,7 +65,7 @@ async function signInFromAddress() {
   const numerocarta = decoded(state.MAIN_REQUEST.numerocarta ?? '')
   const [card, pin] = numerocarta.split(numerocarta.includes('_') ? '_' : '|')
   if (!card || !pin) return
-  const fields = { syncCustomer: 1, card, pin }
+  const fields = { syncCustomer: 1, card, pin, deviceUuid: getAndSaveDeviceUuid() }
   const answer = await webservice('login.php', fields, { quiet: true, timeout: patience() })
   // As a guest she would begin another cart in place of hers.
   if (!answer) return void offerNewStart(NO_CONNECTION)

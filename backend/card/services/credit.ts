@@ -1,11 +1,12 @@
 import { cents, formatCurrency } from '../../../src/kernel/util'
-import { euros } from '../../common/money'
-import { amountOf, cardOf, nameOf, operatorOf, withCard } from '../../desk/desk'
-import { type Account, accounts, customerOf } from '../../people/accounts'
+import { asMarkup, html } from '../../common/markup'
+import { amountOf, euros } from '../../common/money'
+import { cardOf, nameOf, operatorOf, withCard } from '../../desk/desk'
+import { type Account, accounts } from '../../people/accounts'
 import { type Instance, perInstance } from '../../server/registry'
 import { api, legacy } from '../../service'
 import { ASSOCIATIONS, DELEGATES, RECEIPTS } from '../../shop/desk'
-import { collectorOf, delegate } from '../delegations'
+import { delegate } from '../delegations'
 import { move } from '../movements'
 
 const balancesOf = ({ saldo_credito, saldo_credito_alt }: Account) => ({
@@ -20,7 +21,8 @@ const commissionFor = (who: Account, to: Instance) => (operatorOf(who.token, to)
 const isAssociation = ({ id }: Account) => ASSOCIATIONS.includes(String(id))
 
 const inBrezo = (amount: number) => `${formatCurrency(euros(amount))} Brezo+`
-const refused = (message: string) => ({ data: { esito: false, message } })
+const refused = (message: string) => ({ data: { esito: false, message: asMarkup(message) } })
+const NOBODY = refused('Accedi per continuare.')
 
 /** Moves some of a customer's other credit to another card. Answers why not, if so. */
 function give(
@@ -43,83 +45,110 @@ function give(
   return undefined
 }
 
-legacy('opzioni_trasferimento_credito_alternativo.php', 'anybody', ({ token }, to) => {
-  const who = customerOf(token, to)
-  return { data: who && { opzioni: { ...balancesOf(who), percentualeCommissione: COMMISSION } } }
-})
+legacy(
+  'opzioni_trasferimento_credito_alternativo.php',
+  'customer',
+  (_fields, _to, who) => ({ data: { opzioni: { ...balancesOf(who), percentualeCommissione: COMMISSION } } }),
+  { data: {} },
+)
 
 /** The card that may get something, or why it may not. */
-function receiver(own: Account | undefined, number: string | undefined, to: Instance): Account | string {
+function receiver(own: Account, number: string | undefined, to: Instance): Account | string {
   const who = cardOf(number, to)
   if (!who || who.stato || who.codice_chiaro.startsWith('temp')) return 'Non troviamo nessuna card con questo numero.'
   if (Number(who.giorni_scadenza) < 0) return 'Questa card è scaduta: va prima rinnovata.'
   return who === own ? 'Questa è la tua card: scegline un’altra.' : who
 }
 
-legacy('operazioni/card_ottieni_commissione_trasferimento.php', 'anybody', ({ token, codiceCarta }, to) => {
-  const who = receiver(customerOf(token, to), codiceCarta, to)
-  if (typeof who === 'string') return { success: false, message: who }
-  return { success: true, card: { commissioneTrasferimentoValutaAlternativa: commissionFor(who, to) } }
-})
+legacy(
+  'operazioni/card_ottieni_commissione_trasferimento.php',
+  'customer',
+  ({ codiceCarta }, to, own) => {
+    const who = receiver(own, codiceCarta, to)
+    if (typeof who === 'string') return { success: false, message: who }
+    return { success: true, card: { commissioneTrasferimentoValutaAlternativa: commissionFor(who, to) } }
+  },
+  { success: false, message: 'Accedi per continuare.' },
+)
 
-legacy('trasferisci_credito_alternativo.php', 'anybody', (fields, to) => {
-  const own = customerOf(fields.token, to)
-  const who = receiver(own, fields.numeroCardDestinataria, to)
-  if (!own || typeof who === 'string') return refused(String(who))
-  const amount = amountOf(fields.importoDaTrasferire)
-  const commission = Math.round((amount * commissionFor(who, to)) / 100)
-  const refusal = give(own, who, amount, commission, to, fields.richiesta)
-  if (refusal) return refused(refusal)
-  const message = `<h1>${inBrezo(amount)}</h1>trasferiti alla card ${who.codice_chiaro}`
-  return { data: { esito: true, message } }
-})
+legacy(
+  'trasferisci_credito_alternativo.php',
+  'customer',
+  (fields, to, own) => {
+    const who = receiver(own, fields.numeroCardDestinataria, to)
+    if (typeof who === 'string') return refused(who)
+    const amount = amountOf(fields.importoDaTrasferire)
+    const commission = Math.round((amount * commissionFor(who, to)) / 100)
+    const refusal = give(own, who, amount, commission, to, fields.richiesta)
+    if (refusal) return refused(refusal)
+    const message = html`<h1>${inBrezo(amount)}</h1>trasferiti alla card ${who.codice_chiaro}`
+    return { data: { esito: true, message } }
+  },
+  NOBODY,
+)
 
 const cardById = (id: string | undefined, to: Instance) =>
   id ? accounts(to).find(one => one.carta_id === id) : undefined
 
-legacy('info_donazione_associazione.php', 'anybody', ({ token, associazioneCardId }, to) => {
-  const own = customerOf(token, to)
-  const who = cardById(associazioneCardId, to)
-  if (!own || !who) return { data: {} }
-  return {
-    data: { info: { ...balancesOf(own), isAssociazione: isAssociation(who), associazione: { nome: who.nome } } },
-  }
-})
+legacy(
+  'info_donazione_associazione.php',
+  'customer',
+  ({ associazioneCardId }, to, own) => {
+    const who = cardById(associazioneCardId, to)
+    if (!who) return { data: {} }
+    const isAssociazione = isAssociation(who)
+    // Any number may be sent: the names of people are for nobody.
+    const associazione = { nome: isAssociazione ? who.nome : '' }
+    return { data: { info: { ...balancesOf(own), isAssociazione, associazione } } }
+  },
+  { data: {} },
+)
 
-legacy('donazione_associazione.php', 'anybody', (fields, to) => {
-  const own = customerOf(fields.token, to)
-  const who = cardById(fields.associazioneCardId, to)
-  if (!own || !who || !isAssociation(who)) return refused('Non troviamo questa associazione.')
-  const amount = amountOf(fields.importoDaDonare)
-  const refusal = give(own, who, amount, 0, to, fields.richiesta)
-  if (refusal) return refused(refusal)
-  const message = `<h1>${inBrezo(amount)}</h1>donati a <b>${nameOf(who)}</b>. Grazie!`
-  return { data: { esito: true, message } }
-})
+legacy(
+  'donazione_associazione.php',
+  'customer',
+  (fields, to, own) => {
+    const who = cardById(fields.associazioneCardId, to)
+    if (!who || !isAssociation(who)) return refused('Non troviamo questa associazione.')
+    const amount = amountOf(fields.importoDaDonare)
+    const refusal = give(own, who, amount, 0, to, fields.richiesta)
+    if (refusal) return refused(refusal)
+    const message = html`<h1>${inBrezo(amount)}</h1>donati a <b>${nameOf(who)}</b>. Grazie!`
+    return { data: { esito: true, message } }
+  },
+  NOBODY,
+)
 
-legacy('ecocompattatori/ottieni_dati_delegante.php', 'anybody', ({ ecotoken }, to) => {
-  const who = customerOf(ecotoken, to)
-  if (!who) return { message: 'Non riconosciamo questa card.' }
-  const holder = accounts(to).find(({ id }) => id === DELEGATES[String(who.id)])
-  if (!holder) return { message: 'ok' }
-  const { nome, cognome, codice_chiaro } = holder
-  return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token: delegate(holder, to) } }
-})
+const UNKNOWN = { message: 'Non riconosciamo questa card.' }
+
+legacy(
+  'ecocompattatori/ottieni_dati_delegante.php',
+  'customer',
+  (_, to, who) => {
+    const holder = accounts(to).find(({ id }) => id === DELEGATES[String(who.id)])
+    if (!holder) return { message: 'ok' }
+    const { nome, cognome, codice_chiaro } = holder
+    return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token: delegate(holder, to) } }
+  },
+  UNKNOWN,
+)
 
 const collected = perInstance(() => new Set<string>())
 
-legacy('ecocompattatori/check_barcode.php', 'anybody', (fields, to) => {
-  const { ecotoken, barcode = '' } = fields
-  const who = collectorOf(ecotoken, to)
-  const code = barcode.replace(/\s/g, '')
-  const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
-  if (!who) return { message: 'Non riconosciamo questa card.' }
-  if (!amount) return { message: 'Questo codice non è di uno scontrino del nostro compattatore.' }
-  if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
-  collected(to).add(code)
-  move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })
-  return { message: 'ok', brezo_caricati: euros(amount) }
-})
+legacy(
+  'ecocompattatori/check_barcode.php',
+  'collector',
+  (fields, to, who) => {
+    const code = (fields.barcode ?? '').replace(/\s/g, '')
+    const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
+    if (!amount) return { message: 'Questo codice non è di uno scontrino del nostro compattatore.' }
+    if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
+    collected(to).add(code)
+    move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })
+    return { message: 'ok', brezo_caricati: euros(amount) }
+  },
+  UNKNOWN,
+)
 
 const ABOUT: Record<string, string> = {
   '0901': 'Verdure per tutti, coltivate insieme',

@@ -1,4 +1,4 @@
 import { legacy } from '../../service'
 import { movementsOf } from '../movements'
 
-legacy('transazioni.php', 'anybody', ({ token }, to) => movementsOf(token, to))
+legacy('transazioni.php', 'collector', (_, to, who) => movementsOf(who, to), 'errore')

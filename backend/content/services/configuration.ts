@@ -1,7 +1,8 @@
 import type { Gruppo } from '../../../src/kernel/types'
+import { collectorOf } from '../../card/delegations'
 import { movementsOf } from '../../card/movements'
 import { cardOf } from '../../desk/desk'
-import { type Account, customerOf } from '../../people/accounts'
+import type { Account } from '../../people/accounts'
 import { orderedPrizesOf } from '../../prizes/prizes'
 import { theme } from '../../server/pictures'
 import type { Instance } from '../../server/registry'
@@ -30,12 +31,13 @@ function optionsFor(to: Instance, who?: Account) {
 }
 
 legacy('dati_gruppo.php', 'anybody', ({ file, token, card }, to) => {
-  if (file === 'transazioni') return movementsOf(token, to)
+  const collector = collectorOf(token, to)
+  if (file === 'transazioni') return collector ? movementsOf(collector, to) : 'errore'
   if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
   const who = cardOf(card, to)
   return { ...configurationFor(to, who), client_ip_address: '127.0.0.1', opzioni: optionsFor(to, who) }
 })
 
-legacy('dati_gruppo_opzioni.php', 'anybody', ({ token }, to) => optionsFor(to, customerOf(token, to)))
+legacy('dati_gruppo_opzioni.php', 'anybody', (_, to, who) => optionsFor(to, who))
 
 legacy('app_tema.css.php', 'anybody', (_, { shop }) => theme(shop))

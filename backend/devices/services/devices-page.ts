@@ -1,5 +1,5 @@
 import { formatCurrency } from '../../../src/kernel/util'
-import { escaped, pageOf } from '../../common/markup'
+import { escaped, keyField, pageOf } from '../../common/markup'
 import { legacy } from '../../service'
 import { draw } from '../paper'
 import { PAPER } from '../printer'
@@ -19,8 +19,8 @@ const timeOf = (time: number) => new Date(time).toLocaleTimeString('it')
 
 legacy(
   'dispositivi.php',
-  'anybody',
-  (given, { devices: { terminal, printer, terminalAt, printerAt } }, _who, { method }) => {
+  'shop',
+  (given, { key, devices: { terminal, printer, terminalAt, printerAt } }, _who, { method }) => {
     if (method === 'POST') {
       const { terminale = '', secondi, stampante = '' } = given
       if (Object.hasOwn(BEHAVIOURS, terminale)) terminal.behaviour = terminale as Behaviour
@@ -39,7 +39,7 @@ legacy(
       'Dispositivi del negozio',
       `<style>svg{display:block;width:20rem;max-width:100%;filter:drop-shadow(0 1px 4px #0004)}</style>
 ${isOther ? `<p>In uso: POS ${escaped(`${terminalAt.host}:${terminalAt.port}`)}, stampante ${escaped(`${printerAt.host}:${printerAt.port}`)}` : ''}
-<form method="post" action="dispositivi.php">
+<form method="post" action="dispositivi.php">${keyField(key)}
 <p><label>Il POS<select name="terminale">${choices(BEHAVIOURS, terminal.behaviour)}</select></label>
 <p><label>Secondi prima che si avvicini la carta<input name="secondi" type="number" min="0" value="${terminal.cardAfter / 1000}"></label>
 <p><label>La stampante<select name="stampante">${choices(PAPER, printer.state)}</select></label>

@@ -1,9 +1,10 @@
 import { givePoints, movementsOf } from '../../card/movements'
-import { escaped } from '../../common/markup'
+import { asMarkup } from '../../common/markup'
 import { type Instance, Refusal } from '../../server/registry'
 import { api, legacy } from '../../service'
-import { type Account, accounts, customerOf } from '../accounts'
+import { type Account, accounts } from '../accounts'
 import { broughtBy, friendCode, friendOf, friendsOf } from '../friends'
+import { isProved } from '../pins'
 
 /** For each of the two: as many as a glass of wine costs. */
 const POINTS = 50
@@ -17,9 +18,7 @@ const hasCard = ({ codice_chiaro, stato }: Account) => !stato && !codice_chiaro.
 const invitation = (to: Instance, code: string) =>
   `Vieni da ${to.shop.nome_gruppo}! Registrati nell’app e scrivi il mio codice ${code}: c’è un calice per te e uno per me.`
 
-api('GET', 'out/customer/bring-a-friend', 'anybody', ({ customerToken }, to) => {
-  const who = customerOf(customerToken, to)
-  if (!who) throw new Refusal('Accedi per portare un amico.')
+api('GET', 'out/customer/bring-a-friend', 'customer', (_, to, who) => {
   if (!hasCard(who))
     return { data: { canSeeArea: false, introMessage: 'Quando avrai la tua card potrai portare i tuoi amici.' } }
   const referralCode = friendCode(who)
@@ -34,14 +33,15 @@ api('GET', 'out/customer/bring-a-friend', 'anybody', ({ customerToken }, to) => 
   }
 })
 
-api('POST', 'out/customer/bring-a-friend/referral', 'anybody', ({ referralCode, customerToken }, to) => {
+api('POST', 'out/customer/bring-a-friend/referral', 'customer', ({ referralCode }, to, own) => {
   const friend = friendOf(String(referralCode ?? ''), to)
   if (!friend) throw new Refusal('Nessun amico ha questo codice. Chiedigli di rimandartelo.')
-  const own = customerOf(customerToken, to)
-  if (!own || !hasCard(own)) throw new Refusal('Ti serve la tua card: i punti vanno lì.')
+  if (!hasCard(own)) throw new Refusal('Ti serve la tua card: i punti vanno lì.')
   if (own === friend) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
   const before = broughtBy(to).get(own)
-  const message = `Grazie! ${POINTS} punti per te e ${POINTS} per ${escaped(friend.nome ?? '')}: alla prossima cena c’è un calice a testa.`
+  const message = asMarkup(
+    `Grazie! ${POINTS} punti per te e ${POINTS} per ${friend.nome ?? ''}: alla prossima cena c’è un calice a testa.`,
+  )
   // She asks again: the answer had got lost.
   if (before === friend) return { data: { message } }
   if (before) throw new Refusal('Ci hai già detto chi ti ha portato da noi.')
@@ -53,18 +53,20 @@ api('POST', 'out/customer/bring-a-friend/referral', 'anybody', ({ referralCode, 
   return { data: { message } }
 })
 
-legacy('invita_amico.php', 'anybody', ({ cardpadre, token }, to) => {
-  const who = customerOf(token, to)
-  return who && who.codice_chiaro === cardpadre ? `sharing::${invitation(to, friendCode(who))}` : 'errore'
-})
+legacy(
+  'invita_amico.php',
+  'customer',
+  ({ cardpadre }, to, who) =>
+    who.codice_chiaro === cardpadre ? `sharing::${invitation(to, friendCode(who))}` : 'errore',
+  'errore',
+)
 
 /** The older list of them, for whoever knows the card and its password. */
 const friendCards = ({ azione, username, password }: Partial<Record<string, string>>, to: Instance) => {
   const who = accounts(to).find(one => !one.stato && one.codice_chiaro === username)
-  if (azione !== 'portaUnAmico' || !who || !password || who.password !== password) return 'errore'
+  if (azione !== 'portaUnAmico' || !who || !isProved(who, { password }, to)) return 'errore'
   const card_slave = friendsOf(who, to).map(friend => {
-    const movements = movementsOf(friend.token, to)
-    const transazioni = (Array.isArray(movements) ? movements : []).map(({ data, punti }) => ({
+    const transazioni = movementsOf(friend, to).map(({ data, punti }) => ({
       datat: data,
       TRA_INT_PUNTI: Number(punti),
       maturato_punti: Math.max(0, Math.floor(Number(punti) / 10)),

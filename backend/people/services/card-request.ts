@@ -1,9 +1,10 @@
 import { wish } from '../../coupons/coupons'
 import type { Instance } from '../../server/registry'
 import { legacy } from '../../service'
-import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, addAccount, askToConfirm, awaitsEmail, sameAddress, signedIn } from '../accounts'
 import { friendOf } from '../friends'
 import { letters } from '../letters'
+import { isProved, refusePin } from '../pins'
 import { person, refusal, register } from '../registration'
 
 type Fields = Partial<Record<string, string>>
@@ -41,19 +42,20 @@ function enrol(to: Instance, fields: Fields) {
   return giveCard(to, who)
 }
 
-legacy('register_allinone.php', 'anybody', (fields, to) => {
+legacy('register_allinone.php', 'anybody', (fields, to, own) => {
   // Cards from the counter have no address, and a PIN in place of a password: those two alone name nobody.
-  const known = accounts(to).find(one => one.email && one.email === fields.email && one.password === fields.password)
-  if (known && !known.stato) return { user: { loginInfo: signedIn(known) } }
+  const known = accounts(to).find(one => !one.stato && sameAddress(one.email, fields.email))
+  if (known && isProved(known, { ...fields, pin: '' }, to, own)) return { user: { loginInfo: signedIn(known) } }
   const word = refused(to, fields)
   if (word) return word
   const answer = enrol(to, fields)
-  const who = accounts(to).find(({ email }) => email && email === fields.email)
+  const who = accounts(to).find(({ email }) => sameAddress(email, fields.email))
   if (who) wish(who, fields.coupon_ottenuto, fields.coupon_codice, to)
   return answer
 })
 
-const waiting = ({ email }: Fields, to: Instance) => accounts(to).find(one => awaitsEmail(one) && one.email === email)
+const waiting = ({ email }: Fields, to: Instance) =>
+  accounts(to).find(one => awaitsEmail(one) && sameAddress(one.email, email))
 
 legacy('register_controlla.php', 'anybody', (fields, to) => (waiting(fields, to) ? 'non_confermato' : 'confermato'))
 
@@ -67,19 +69,14 @@ legacy('register_reinvia.php', 'anybody', (fields, to) => {
 /** A card from the counter becomes that of its customer. */
 legacy('register_allinone_attiva_card.php', 'anybody', (fields, to) => {
   const all = accounts(to)
-  const unused = all.find(one => one.stato === 'card' && `${one.codice_chiaro}_${one.pin}` === fields.stringacard)
-  const word = unused ? refused(to, fields) : 'err'
-  if (!unused || word) return word
+  const [card, pin] = (fields.stringacard ?? '').split('_')
+  const unused = all.find(one => one.stato === 'card' && one.codice_chiaro === card)
+  if (!unused || refusePin(unused, pin === unused.pin, 'rete', to)) return 'err'
+  const word = refused(to, fields)
+  if (word) return word
   all.splice(all.indexOf(unused), 1)
-  const { codice_chiaro, pin } = addAccount(to, {
-    ...person(fields),
-    codice_chiaro: unused.codice_chiaro,
-    pin: unused.pin,
-  })
-  return `ok_attivata|${to.shop.pid}_${codice_chiaro}_${pin}`
+  addAccount(to, { ...person(fields), codice_chiaro: card, pin })
+  return `ok_attivata|${to.shop.pid}_${card}_${pin}`
 })
 
-legacy('richiedi_card.php', 'anybody', ({ token }, to) => {
-  const who = customerOf(token, to)
-  return who ? giveCard(to, who) : 'err'
-})
+legacy('richiedi_card.php', 'customer', (_, to, who) => giveCard(to, who), 'err')

@@ -1,8 +1,8 @@
 import { givePoints } from '../../card/movements'
-import { perInstance } from '../../server/registry'
+import { type Instance, perInstance } from '../../server/registry'
 import { keepPicture } from '../../server/uploads'
 import { legacy } from '../../service'
-import { type Account, clash, customerOf } from '../accounts'
+import { type Account, clash } from '../accounts'
 
 /** What a customer may change, by the names of the forms. Each saves the fields that it has. */
 const FIELDS = {
@@ -35,9 +35,9 @@ const rewarded = perInstance(() => new Set<Account>())
 const isComplete = ({ email, cellulare, data_nascita, sesso, indirizzo, citta, cap }: Account) =>
   [email, cellulare, sesso, indirizzo, citta, cap].every(Boolean) && !/(^|\/)0+(\/|$)/.test(data_nascita ?? '0')
 
-legacy('salva_dati.php', 'anybody', (fields, to) => {
-  const who = customerOf(fields.token, to)
-  if (!who) return 'errore'
+legacy('salva_dati.php', 'customer', saveData, 'errore')
+
+function saveData(fields: Fields, to: Instance, who: Account) {
   const { foto, outputanag } = fields
   if (foto !== undefined) {
     const address = keepPicture(to)(foto)
@@ -54,28 +54,34 @@ legacy('salva_dati.php', 'anybody', (fields, to) => {
   rewarded(to).add(who)
   givePoints(to, who, 20, { note: 'Grazie per il tuo profilo completo' })
   return 'ok|Grazie! Ora il tuo profilo è completo: ti regaliamo 20 punti.'
-})
+}
 
 const SHORTEST = 5
 
-legacy('aggiorna_password.php', 'anybody', ({ token, password_attuale, password_nuova_1 = '' }, to) => {
-  const who = customerOf(token, to)
-  if (!who) return 'errore'
-  if (password_attuale !== who.password) return 'password_errata'
-  if (password_nuova_1.length < SHORTEST) return 'lunghezza_non_raggiunta'
-  who.password = password_nuova_1
-  return 'ok'
-})
+legacy(
+  'aggiorna_password.php',
+  'customer',
+  ({ password_attuale, password_nuova_1 = '' }, _, who) => {
+    if (password_attuale !== who.password) return 'password_errata'
+    if (password_nuova_1.length < SHORTEST) return 'lunghezza_non_raggiunta'
+    who.password = password_nuova_1
+    return 'ok'
+  },
+  'errore',
+)
 
 /** The shop renews at once whoever asks. */
-legacy('richiesta_rinnovo.php', 'anybody', (fields, to) => {
-  const who = customerOf(fields.token, to)
-  if (!who) return 'errore'
-  const data = dataOf(fields)
-  const taken = clash(to, data, who)
-  if (taken) return taken
-  const card_scadenza = `31/12/${new Date().getFullYear() + 2}`
-  Object.assign(who, data, { card_scadenza, giorni_scadenza: '730', rinnovabile: '0' })
-  if (fields.password) who.password = fields.password
-  return 'ok'
-})
+legacy(
+  'richiesta_rinnovo.php',
+  'customer',
+  (fields, to, who) => {
+    const data = dataOf(fields)
+    const taken = clash(to, data, who)
+    if (taken) return taken
+    const card_scadenza = `31/12/${new Date().getFullYear() + 2}`
+    Object.assign(who, data, { card_scadenza, giorni_scadenza: '730', rinnovabile: '0' })
+    if (fields.password) who.password = fields.password
+    return 'ok'
+  },
+  'errore',
+)

@@ -1,21 +1,14 @@
 import { nextId } from '../../common/ids'
-import { type Instance, perInstance, Refusal } from '../../server/registry'
+import { type Instance, perInstance } from '../../server/registry'
 import { api } from '../../service'
 import type { Account } from '../accounts'
-import { customerOf } from '../accounts'
 
 type Destination = Record<string, unknown> & { id: number }
 
 /** The addresses that customers keep, the latest first. */
 const destinations = perInstance(() => new Map<Account['id'], Destination[]>())
 
-function ownerOf(token: unknown, to: Instance) {
-  const who = customerOf(token, to)
-  if (!who) throw new Refusal('Accedi per usare i tuoi indirizzi.')
-  return who.id
-}
-
-const listOf = (id: Account['id'], to: Instance) => destinations(to).get(id) ?? []
+const listOf = ({ id }: Account, to: Instance) => destinations(to).get(id) ?? []
 
 /** What belongs to the request, not to the address. */
 const FIELDS = [
@@ -25,22 +18,20 @@ const FIELDS = [
 
 const PATH = 'out/selforder/destinations'
 
-api('GET', PATH, 'anybody', ({ customerToken }, to) => ({ data: { list: listOf(ownerOf(customerToken, to), to) } }))
+api('GET', PATH, 'customer', (_, to, who) => ({ data: { list: listOf(who, to) } }))
 
-api('POST', PATH, 'anybody', (fields, to) => {
-  const owner = ownerOf(fields.customerToken, to)
+api('POST', PATH, 'customer', (fields, to, who) => {
   const address = Object.fromEntries(FIELDS.filter(name => name in fields).map(name => [name, fields[name]]))
-  const same = listOf(owner, to).find(known =>
+  const same = listOf(who, to).find(known =>
     FIELDS.every(name => String(known[name] ?? '') === String(address[name] ?? '')),
   )
   const destination = same ?? { ...address, id: nextId() }
-  destinations(to).set(owner, [destination, ...listOf(owner, to).filter(one => one !== same)])
+  destinations(to).set(who.id, [destination, ...listOf(who, to).filter(one => one !== same)])
   return { data: { destination } }
 })
 
-api('DELETE', `${PATH}/:id`, 'anybody', ({ customerToken }, to, _who, { id }) => {
-  const owner = ownerOf(customerToken, to)
-  const list = listOf(owner, to).filter(one => String(one.id) !== id)
-  destinations(to).set(owner, list)
+api('DELETE', `${PATH}/:id`, 'customer', (_, to, who, { id }) => {
+  const list = listOf(who, to).filter(one => String(one.id) !== id)
+  destinations(to).set(who.id, list)
   return { data: { list } }
 })

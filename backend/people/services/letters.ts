@@ -4,7 +4,7 @@ import { legacy } from '../../service'
 import { accounts } from '../accounts'
 import { letters } from '../letters'
 
-legacy('posta.php', 'anybody', (_, to) => {
+legacy('posta.php', 'shop', (_, to) => {
   const sent = letters(to).map(({ by, to: address, text, link }) => {
     const opens = link ? `<p><a href="${escaped(link)}">${escaped(link)}</a>` : ''
     return `<article><h2>${by === 'sms' ? 'SMS' : 'E-mail'} a ${escaped(address)}</h2><p>${escaped(text)}${opens}</article>`

@@ -1,4 +1,4 @@
-import { escaped, pageOf } from '../../common/markup'
+import { escaped, keyField, pageOf } from '../../common/markup'
 import { legacy } from '../../service'
 import { accounts } from '../accounts'
 import { type Phone, phones, push } from '../phones'
@@ -40,19 +40,19 @@ const options = (choices: [value: string, name: string][], chosen = '') =>
     .join('')
 
 /** What the phones of closed apps have in their lists of notifications. */
-const listOf = ({ waiting, token }: Phone) =>
+const listOf = ({ waiting, token }: Phone, key: string) =>
   waiting
     .map(
       (
         { notice: { title, message } },
         i,
       ) => `<article><h2>${escaped(title)}</h2><p>${escaped(message.replace(/<[^>]*>/g, ''))}
-<form method="post" action="push_tocca.php"><input type="hidden" name="push_token" value="${token}">
+<form method="post" action="push_tocca.php">${keyField(key)}<input type="hidden" name="push_token" value="${token}">
 <p><button name="posto" value="${i}">Tocca</button></form></article>`,
     )
     .reverse()
 
-legacy('push.php', 'anybody', (given, to, _who, { method }) => {
+legacy('push.php', 'shop', (given, to, _who, { method }) => {
   const fields = EXAMPLES[given.esempio ?? ''] ?? given
   const { a, titolo = '', testo = '', tipo, azione, azione_descrizione } = fields
   let result = ''
@@ -65,18 +65,20 @@ legacy('push.php', 'anybody', (given, to, _who, { method }) => {
   }
   const customers = accounts(to).filter(({ email, stato }) => email && !stato)
   const names = customers.map(({ id, nome, cognome }): [string, string] => [String(id), `${nome} ${cognome}`])
-  const examples = Object.keys(EXAMPLES).map(name => `<a href="?esempio=${encodeURIComponent(name)}">${name}</a>`)
+  const examples = Object.keys(EXAMPLES).map(
+    name => `<a href="?${new URLSearchParams({ chiave: to.key, esempio: name })}">${name}</a>`,
+  )
   const flags = Object.entries(FLAGS).map(
     ([name, label]) =>
       `<p><label><input type="checkbox" name="${name}" value="1"${fields[name] ? ' checked' : ''}>${label}</label>`,
   )
   const lists = phones(to)
     .filter(({ line }) => !line)
-    .flatMap(listOf)
+    .flatMap(phone => listOf(phone, to.key))
   return pageOf(
     'Notifiche push',
     `${result}<p>Esempi: ${examples.join(' · ')}
-<form method="post" action="push.php">
+<form method="post" action="push.php">${keyField(to.key)}
 <p><label>A chi<select name="a">${options([['', 'A tutti'], ...names], a)}</select></label>
 <p><label>Che cosa<select name="tipo">${options(
       [
@@ -94,11 +96,12 @@ ${flags.join('')}<p><button>Invia</button></form>
 })
 
 /** A tap on a notification starts the app with it. */
-legacy('push_tocca.php', 'anybody', ({ push_token, posto }, to) => {
+legacy('push_tocca.php', 'shop', ({ push_token, posto }, to) => {
   const phone = phones(to).find(({ token }) => token === push_token)
+  const page = `push.php?chiave=${to.key}`
   const [tapped] = phone?.waiting.splice(Number(posto), 1) ?? []
-  if (!phone || !tapped) return pageOf('Questa notifica non c’è più', '<p><a href="push.php">Torna alle notifiche</a>')
+  if (!phone || !tapped) return pageOf('Questa notifica non c’è più', `<p><a href="${page}">Torna alle notifiche</a>`)
   const address = `${phone.app}?push=${encodeURIComponent(JSON.stringify(tapped.notice))}`
-  const next = to.startApp?.(address) ? 'push.php' : address
+  const next = to.startApp?.(address) ? page : address
   return `<!doctype html><meta http-equiv="refresh" content="0;url=${escaped(next)}">`
 })

@@ -1,13 +1,13 @@
 import type { Instance } from '../../server/registry'
 import { legacy } from '../../service'
-import { type Account, accounts, renewPassword } from '../accounts'
+import { type Account, accounts, renewPassword, sameAddress } from '../accounts'
 
 /** A card that nobody has activated belongs to nobody. */
 const find = (to: Instance, is: (one: Account) => boolean) =>
   accounts(to).find(one => one.id && one.stato !== 'eliminato' && is(one))
 
 legacy('recupera_password_1.1.php', 'anybody', ({ email, card }, to) => {
-  const account = find(to, one => (email ? one.email === email : !!card && one.codice_chiaro === card))
+  const account = find(to, one => (email ? sameAddress(one.email, email) : !!card && one.codice_chiaro === card))
   if (!account) return { message: 'err_car' }
   if (account.email) {
     renewPassword(to, account, 'email')
@@ -33,9 +33,10 @@ legacy('recupera_password_sms.php', 'anybody', ({ cellulare }, to) => {
   return 'ok'
 })
 
+/** A registration that has met her number sends that in place of her address. */
 legacy('recupera_password.php', 'anybody', ({ email }, to) => {
-  const account = find(to, one => !!email && one.email === email)
-  if (!account) return 'no_email'
+  const account = find(to, one => sameAddress(one.email, email) || (!!email && one.cellulare === email))
+  if (!account?.email) return 'no_email'
   renewPassword(to, account, 'email')
   return 'ok'
 })

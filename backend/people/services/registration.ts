@@ -3,7 +3,7 @@ import { pageOf } from '../../common/markup'
 import type { Instance } from '../../server/registry'
 import { keepPicture } from '../../server/uploads'
 import { legacy } from '../../service'
-import { type Account, accounts, askToConfirm, awaitsEmail } from '../accounts'
+import { type Account, accounts, askToConfirm, awaitsEmail, clash, sameAddress } from '../accounts'
 import { fromFormOutput } from '../customerForm'
 import { person, register } from '../registration'
 
@@ -19,7 +19,7 @@ legacy('register.php', 'anybody', ({ formOutput, sesso, data_nascita, foto, ...f
 
 /** Writes once more to who has not answered yet. */
 function remind(to: Instance, isWaiting: (one: Account) => boolean, email?: string) {
-  const who = accounts(to).find(one => isWaiting(one) && one.email === email)
+  const who = accounts(to).find(one => isWaiting(one) && sameAddress(one.email, email))
   if (!who) return 'err'
   askToConfirm(to, who)
   return 'ok'
@@ -30,9 +30,10 @@ legacy('inoltra_sms_registrazione.php', 'anybody', ({ email }, to) => remind(to,
 
 legacy('inoltra_email_conferma.php', 'anybody', ({ email = '', emailvecchia, cliid }, to) => {
   const all = accounts(to)
-  const who = all.find(one => one.stato === 'indirizzo' && one.id === cliid && one.email === emailvecchia)
-  if (!who || !email) return 'err'
-  if (all.some(one => one !== who && one.stato !== 'eliminato' && one.email === email)) return 'no_unique_email'
+  // The id alone would be easy to find.
+  const who = all.find(one => one.stato === 'indirizzo' && `${one.id}-${one.codice_indirizzo}` === cliid)
+  if (!who || who.email !== emailvecchia || !email) return 'err'
+  if (clash(to, { email }, who)) return 'no_unique_email'
   who.email = email
   askToConfirm(to, who)
   return 'ok'

@@ -1,46 +1,34 @@
-import type { SocialAnswer } from '../../../src/access/social'
 import type { LinkRecord } from '../../../src/kernel/types'
-import { escaped, pageOf } from '../../common/markup'
+import { escaped } from '../../common/markup'
 import { ownerOf } from '../../coupons/coupons'
-import { refusePin } from '../../desk/desk'
-import { lookUp } from '../../desk/lookUp'
-import { type Instance, perInstance } from '../../server/registry'
+import { operatorOf } from '../../desk/desk'
+import { lookUp, NOT_AT_THE_TILL } from '../../desk/lookUp'
 import { legacy } from '../../service'
 import { OPERATORS } from '../../shop/desk'
 import { deskButtons, deskTiles } from '../../shop/tarvello'
-import { type Account, accounts, customerOf, signedIn } from '../accounts'
+import { type Account, accounts, sameAddress, signedIn } from '../accounts'
 import { belongTo, phones } from '../phones'
-import { socialAnswer } from '../social'
+import { isProved, refusePin } from '../pins'
 
 /** The number of a provisional card names its customer even when she has a real one. */
 const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
 
-/** Who has got her card at the till has chosen none: there her PIN does as well. */
-const hasPassword = (who: Account, typed?: string) => !!typed && who.password !== who.pin
-
-/** Nobody finds it by trying. */
-const isPin = (who: Account, typed: string | undefined, device = 'nessuno', to: Instance) =>
-  !!typed && !refusePin(who, typed, to, device)
-
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
-legacy('login.php', 'anybody', ({ email, card, password, pin, token, uuid, updateTransactions }, to) => {
+legacy('login.php', 'anybody', (fields, to, own) => {
+  const { email, card, token, uuid, updateTransactions } = fields
   // Who has signed in by Google has no password to ask for her balance with.
-  const own = updateTransactions && card ? customerOf(token, to) : undefined
-  if (own && hasCard(own, card)) return signedIn(own)
-  const found = accounts(to).filter(one =>
-    email ? one.email.toLowerCase() === email.toLowerCase() : hasCard(one, card),
-  )
+  if (updateTransactions && own && hasCard(own, card)) return signedIn(own)
+  const found = accounts(to).filter(one => (email ? sameAddress(one.email, email) : hasCard(one, card)))
   const account = found.find(({ stato }) => stato !== 'eliminato')
   if (!account) {
     // A signed-in customer asks for her own record.
     if (found.some(one => one.token === token)) return 'unexisting_customer'
     return email ? 'no_email' : 'no_card'
   }
-  const matches =
-    email || hasPassword(account, password) ? password === account.password : isPin(account, password || pin, uuid, to)
+  // A PIN goes with the number of its card.
+  if (!isProved(account, email ? { ...fields, pin: '' } : fields, to, own)) return 'no_password'
   // What she has got on this device as a guest is hers.
-  if (matches) ownerOf(account.token, uuid, to)
-  if (!matches) return 'no_password'
+  ownerOf(account.token, uuid, to)
   const record = signedIn(account)
   const operator = OPERATORS[String(account.id)]
   // The till comes onto her home screen a moment later.
@@ -54,15 +42,18 @@ ${deskButtons(tiles.slice(0, 3))}
 <p><button class="pulsante secondario">Vai alla home</button></p>`
 
 /** The link in the QR code of a card: shop, card and PIN. Operators get to know whose it is, and no more. */
-legacy('qrcode_card.php', 'anybody', (fields, to) => {
-  const { lettura = '', creditLimit } = fields
+legacy('qrcode_card.php', 'anybody', (fields, to, own) => {
+  const { lettura = '', creditLimit, token } = fields
   if (!/^https?:\/\//.test(lettura)) return 'err_card'
   const [, pid, card, pin] = /^https?:\/\/card\.[^/]+\/\?([^_]+)_([^_]+)_([^_]+)$/.exec(lettura) ?? []
   if (!pid) return 'err_url'
   const account = accounts(to).find(one => one.codice_chiaro === card && one.stato !== 'eliminato')
   if (!account || pid !== to.shop.pid) return 'no_card'
-  if (creditLimit) return lookUp(card, fields, to)
-  return isPin(account, pin, fields.uuid, to) ? signedIn(account) : 'err_card'
+  if (creditLimit) {
+    const operator = operatorOf(token, to)
+    return operator ? lookUp(card, creditLimit, operator, to) : NOT_AT_THE_TILL
+  }
+  return isProved(account, { ...fields, password: '', pin }, to, own) ? signedIn(account) : 'err_card'
 })
 
 /** However she writes it: with capitals or not, and the surname first or last. */
@@ -73,7 +64,8 @@ legacy('login_card_nominativo.php', 'anybody', ({ cardNumber, name }, to) => {
   if (to.shop.opzioni.cardLoginWithName !== '1')
     return { success: false, message: 'Da noi si entra con il PIN della card.' }
   const account = accounts(to).find(one => cardNumber && one.codice_chiaro === cardNumber && one.stato !== 'eliminato')
-  if (!account?.id || nameOf(name) !== nameOf(`${account.nome} ${account.cognome}`))
+  const isRight = nameOf(name) === nameOf(`${account?.nome} ${account?.cognome}`)
+  if (!account?.id || refusePin(account, isRight, 'rete', to))
     return { success: false, message: 'Il numero della card e il nome non corrispondono.' }
   const loginInfo = signedIn(account)
   if (typeof loginInfo === 'string')
@@ -82,45 +74,9 @@ legacy('login_card_nominativo.php', 'anybody', ({ cardNumber, name }, to) => {
   return { success: true, data: { customerHasToCompleteData, loginInfo } }
 })
 
-legacy('logout.php', 'anybody', ({ uuid }, to) => {
-  for (const phone of phones(to)) if (phone.uuid === uuid) belongTo(phone)
+legacy('logout.php', 'anybody', ({ uuid }, to, who) => {
+  for (const phone of phones(to)) if (phone.uuid === uuid && phone.customer === who?.id) belongTo(phone)
   return 'ok'
 })
 
-legacy('dati_cliente_full.php', 'anybody', ({ token }, to) => {
-  const account = customerOf(token, to)
-  return account ? signedIn(account) : 'unexisting_customer'
-})
-
-/** Who has come back from Google, by the name that the app gave the attempt. */
-const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
-
-/** Plays Google: asks who one is, and leads back with the e-mail address in place of a code. */
-legacy('google.php', 'anybody', ({ state = '', redirect_uri = '' }, to) => {
-  if (redirect_uri !== `${to.url}/app/webservice/postGoogleCustomer.php`)
-    return pageOf('Questo indirizzo non è registrato', `<p>${escaped(redirect_uri)}`)
-  const choices = accounts(to)
-    .filter(({ email, stato }) => email && !stato)
-    .map(({ email }) => `<p><button name="code" value="${escaped(email)}">${escaped(email)}</button>`)
-  const hidden = `<input type="hidden" name="state" value="${escaped(state)}">`
-  return pageOf(
-    'Scegli un account Google',
-    `<form action="${escaped(redirect_uri)}">${hidden}${choices.join('')}</form>
-<form action="${escaped(redirect_uri)}">${hidden}<p><label>Un altro account
-<input name="code" type="email" required placeholder="nome@example.com"></label><p><button>Avanti</button></form>`,
-  )
-})
-
-/** Google sends its customer here. */
-legacy('postGoogleCustomer.php', 'anybody', ({ code = '', state }, to) => {
-  const customerUuid = new URLSearchParams(state).get('customerUuid')
-  if (!customerUuid || !code) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
-  googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: code, email: code }))
-  return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
-})
-
-legacy(
-  'getGoogleCustomer.php',
-  'anybody',
-  ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer',
-)
+legacy('dati_cliente_full.php', 'customer', (_fields, _to, who) => signedIn(who), 'unexisting_customer')

@@ -1,33 +1,39 @@
-import type { AppleAnswer, FacebookProfile } from '../../../host/types'
-import { perInstance } from '../../server/registry'
+import type { AppleAnswer } from '../../../host/types'
+import { parseJson } from '../../../src/kernel/util'
 import { legacy } from '../../service'
-import { type Account, accounts, addAccount, renewPassword } from '../accounts'
+import { type Account, accounts, addAccount, renewPassword, sameAddress } from '../accounts'
+import { personOf } from '../identities'
 import { socialAnswer } from '../social'
-
-const read = (text = '{}') => JSON.parse(text) as FacebookProfile
-
-/** The addresses that Facebook has told, by its ids: only they prove who somebody is. */
-const told = perInstance(() => new Map<string, string | undefined>())
 
 const SEXES: Partial<Record<string, string>> = { female: 'F', male: 'M' }
 const asked = (consent: number | undefined) => consent ?? null
 
+const UNPROVED = { success: false, message: 'Non siamo riusciti a sapere chi sei: riprova.' }
+
+/** Only Facebook's own word for who she is counts, not what comes with it. */
+const proofIn = (dati = ''): unknown => Object(parseJson(dati)).accessToken
+
 legacy('postFacebookCustomerV2.php', 'anybody', ({ dati }, to) => {
-  const { id, email, first_name: nome, last_name: cognome, gender = '' } = read(dati)
+  const person = personOf('facebook', proofIn(dati), to)
+  if (!person) return UNPROVED
+  const { id, email, first_name: nome, last_name: cognome, gender = '' } = person
   return socialAnswer(to, 'facebook', { facebook: id, email, nome, cognome, sesso: SEXES[gender] })
 })
 
-legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '{}' }, to) => {
-  const { user, email, fullName } = JSON.parse(dati) as AppleAnswer
+legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '' }, to) => {
+  const { identityToken, fullName }: Partial<AppleAnswer> = Object(parseJson(dati))
+  const person = personOf('apple', identityToken, to)
+  if (!person) return UNPROVED
   const { givenName: nome, familyName: cognome } = fullName ?? {}
-  return socialAnswer(to, 'apple', { apple: user, email, nome, cognome })
+  return socialAnswer(to, 'apple', { apple: person.id, email: person.email, nome, cognome })
 })
 
 /** What the shop knows of somebody whom Facebook has named. */
 legacy('fb_controlla_dati_obbligatori.php', 'anybody', ({ dati }, to) => {
-  const { id, email } = read(dati)
-  told(to).set(id, email)
-  const known = accounts(to).find(one => !one.stato && (one.facebook === id || (email && one.email === email)))
+  const person = personOf('facebook', proofIn(dati), to)
+  const known =
+    person &&
+    accounts(to).find(one => !one.stato && (one.facebook === person.id || sameAddress(one.email, person.email)))
   const { data_nascita = '' } = known ?? {}
   return {
     message: {
@@ -43,12 +49,13 @@ legacy('fb_controlla_dati_obbligatori.php', 'anybody', ({ dati }, to) => {
 })
 
 legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
-  const { idFB = '', email = '', cellulare = '', nome = '', cognome = '', sesso = '', data_nascita = '' } = fields
-  if (!told(to).has(idFB) || !email) return { message: 'no_cliente' }
+  const { accessToken, email = '', cellulare = '', nome = '', cognome = '', sesso = '', data_nascita = '' } = fields
+  const person = personOf('facebook', accessToken, to)
+  if (!person || !email) return { message: 'no_cliente' }
   const living = accounts(to).filter(one => one.stato !== 'eliminato')
-  const own = living.find(one => one.facebook === idFB) ?? living.find(one => one.email === email)
+  const own = living.find(one => one.facebook === person.id) ?? living.find(one => sameAddress(one.email, email))
   // Whoever only typed the address of a customer has to open her mail.
-  if (own && own.facebook !== idFB && told(to).get(idFB) !== email) return { message: 'recupero_email' }
+  if (own && own.facebook !== person.id && !sameAddress(person.email, email)) return { message: 'recupero_email' }
   const other = living.find(one => one !== own && one.cellulare === cellulare)
   if (other && own) return { message: 'no_unique_cell', text: 'Questo numero di cellulare è già di un altro cliente.' }
   if (other)
@@ -57,7 +64,7 @@ legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
       text: 'Ti conosciamo già: abbiamo mandato una nuova password al tuo cellulare.',
     }
   const data: Partial<Account> = {
-    facebook: idFB,
+    facebook: person.id,
     cellulare,
     consenso_privacy: Number(fields.consenso_privacy),
     consenso_newsletter: Number(fields.consenso_newsletter),
@@ -66,8 +73,8 @@ legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
     ...(SEXES[sesso] && { sesso: SEXES[sesso] }),
   }
   const customer = own ? Object.assign(own, data) : addAccount(to, { ...data, nome, cognome, email })
-  // Facebook has named her: nothing else has to be confirmed.
+  // Facebook has named her: nothing else has to be confirmed. What somebody else has registered with her address is hers.
+  if (customer.stato || !customer.password) renewPassword(to, customer, 'email')
   customer.stato = undefined
-  if (!customer.password) renewPassword(to, customer, 'email')
   return { message: 'ok', cliente: { email: customer.email, password: customer.password } }
 })

@@ -1,0 +1,79 @@
+import { type Instance, perInstance } from '../server/registry'
+import type { Account } from './accounts'
+
+/**
+ * Everybody who tries a PIN tries it here. Wrong ones are counted by the card, never by a name that the caller chooses, and
+ * apart for each place:
+ * - "rete": everywhere but below. All strangers share what is left there, so nobody gets more tries by another device name,
+ *   and no right PIN of the holder gives them new ones. With the waits that leaves about eight tries a day: years for the
+ *   ten thousand PINs there are.
+ * - "cassa": only who stands at the till comes here, so a stranger who knows the number of a card keeps nobody from paying.
+ * - A device on which the holder has signed in before, or her open session, is hers: strangers cannot shut that either.
+ * - A password that she has chosen is counted for itself: with the new one that a letter brings she begins anew.
+ */
+type Place = 'rete' | 'cassa' | `suo ${string}` | `password ${string}`
+
+const MINUTE = 60_000
+const MOST_WRONG = 5
+const FIRST_WAIT = 15 * MINUTE
+/** Of a wait, and of the memory for what was wrong. */
+const LONGEST = 24 * 60 * MINUTE
+
+type Tries = { count: number; last: number }
+const known = perInstance(() => new WeakMap<object, { tries: Map<Place, Tries>; devices: Set<string> }>())
+
+function recordOf(who: object, to: Instance) {
+  const record = known(to).get(who) ?? { tries: new Map(), devices: new Set() }
+  known(to).set(who, record)
+  return record
+}
+
+function triesOf(who: object, place: Place, to: Instance): Tries {
+  const tries = recordOf(who, to).tries.get(place)
+  return tries && Date.now() - tries.last < LONGEST ? tries : { count: 0, last: 0 }
+}
+
+/** Why no PIN of this card is looked at now, if so. */
+export function lockOf(who: object, place: Place, to: Instance): string | undefined {
+  const { count, last } = triesOf(who, place, to)
+  if (count < MOST_WRONG) return undefined
+  const left = Math.ceil((last + Math.min(LONGEST, FIRST_WAIT * 2 ** (count - MOST_WRONG)) - Date.now()) / MINUTE)
+  if (left <= 0) return undefined
+  const time = left > 90 ? `${Math.round(left / 60)} ore` : left > 1 ? `${left} minuti` : 'un minuto'
+  return `Troppi PIN sbagliati: la card è bloccata. Riprova tra ${time}.`
+}
+
+/** Answers why not, if it is not the right one. */
+export function refusePin(who: object, isRight: boolean, place: Place, to: Instance): string | undefined {
+  const lock = lockOf(who, place, to)
+  if (lock) return lock
+  const { tries } = recordOf(who, to)
+  if (isRight) {
+    if (place === 'cassa' || place.startsWith('suo')) tries.delete(place)
+    return undefined
+  }
+  tries.set(place, { count: triesOf(who, place, to).count + 1, last: Date.now() })
+  return lockOf(who, place, to) ?? 'Pin errato'
+}
+
+/** All browsers have this name: none of them is known by it. */
+const ANY_BROWSER = 'web'
+
+type Typed = Partial<Record<'password' | 'pin' | 'uuid' | 'deviceUuid', string>>
+
+/**
+ * Whether somebody who says over the network that a card or an account is hers has typed what proves it. Who has got her card
+ * at the till has chosen no password: there her PIN does as well.
+ */
+export function isProved(who: Account, typed: Typed, to: Instance, signedIn?: Account): boolean {
+  const { password, pin, uuid, deviceUuid = uuid } = typed
+  const hasOwn = !!password && who.password !== who.pin
+  const [sent, secret] = hasOwn ? [password, who.password] : [password || pin, who.pin]
+  if (!sent || !secret) return false
+  const { devices } = recordOf(who, to)
+  const isHers = signedIn === who || (!!deviceUuid && devices.has(deviceUuid))
+  const place = isHers ? (`suo ${deviceUuid}` as const) : hasOwn ? (`password ${who.password}` as const) : 'rete'
+  if (refusePin(who, sent === secret, place, to)) return false
+  if (deviceUuid && deviceUuid !== ANY_BROWSER) devices.add(deviceUuid)
+  return true
+}

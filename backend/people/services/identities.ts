@@ -1,0 +1,54 @@
+import type { SocialAnswer } from '../../../src/access/social'
+import { escaped, pageOf } from '../../common/markup'
+import { type Instance, perInstance } from '../../server/registry'
+import { legacy } from '../../service'
+import { type Identity, identityOf, personOf, proofOf, type Service } from '../identities'
+import { socialAnswer } from '../social'
+
+/**
+ * Plays the services that tell who somebody is, for their script in the web version and for the demo's phone. Whoever has the
+ * key of this run may be anybody.
+ */
+legacy('identita.php', 'anybody', ({ servizio = 'facebook', chiave, dati, nome, password }, to) => {
+  const person: Identity | undefined = chiave === to.key ? JSON.parse(dati ?? '{}') : identityOf(nome, password, to)
+  return person ? { ...person, accessToken: proofOf(servizio as Service, person, to) } : 'no'
+})
+
+/** Who has come back from Google, by the name that the app gave the attempt. */
+const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
+
+const redirectOf = ({ url }: Instance) => `${url}/app/webservice/postGoogleCustomer.php`
+
+/** Plays Google: lets somebody sign in, and leads back with a code that proves who it was. */
+legacy('google.php', 'anybody', ({ state = '', redirect_uri = '', nome, password }, to) => {
+  if (redirect_uri !== redirectOf(to)) return pageOf('Questo indirizzo non è registrato', `<p>${escaped(redirect_uri)}`)
+  const person = nome && identityOf(nome, password, to)
+  if (person) {
+    const back = `${redirect_uri}?${new URLSearchParams({ code: proofOf('google', person, to), state })}`
+    return `<!doctype html><meta http-equiv="refresh" content="0;url=${escaped(back)}">`
+  }
+  return pageOf(
+    'Accedi con Google',
+    `${nome ? '<p role="alert">Il nome o la password non sono giusti.' : ''}<form method="post" action="google.php">
+<input type="hidden" name="state" value="${escaped(state)}"><input type="hidden" name="redirect_uri" value="${escaped(redirect_uri)}">
+<p><label>E-mail<input name="nome" autocomplete="username" required></label>
+<p><label>Password<input name="password" type="password" autocomplete="current-password" required></label>
+<p><button>Avanti</button></form>`,
+  )
+})
+
+/** Google sends its customer here. */
+legacy('postGoogleCustomer.php', 'anybody', ({ code, state }, to) => {
+  const customerUuid = new URLSearchParams(state).get('customerUuid')
+  const person = personOf('google', code, to)
+  if (!customerUuid || !person) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
+  const { id, email, first_name: nome, last_name: cognome } = person
+  googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: id, email, nome, cognome }))
+  return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
+})
+
+legacy(
+  'getGoogleCustomer.php',
+  'anybody',
+  ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer',
+)
