@@ -327,10 +327,9 @@ test.concurrent('an order is what she has said yes to, whoever changes the cart,
   expect(await said(page, 'No')).toMatch(/il carrello è cambiato/)
   expect(backend.kitchen.orders).toEqual([])
 
-  // The server moves the order to tomorrow, and its answer is lost.
+  // The server moves the order to tomorrow, and its answer is lost: what may be said twice is said again.
   backend.fault('out/selforder/checkout/cart', { cut: 0, times: 1 })
   await button(page, 'Domani').click()
-  await said(page)
   await soon(async () => expect(await page.getByRole('button', { name: 'Domani', pressed: true }).count()).toBe(1))
 })
 

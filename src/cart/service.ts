@@ -5,7 +5,14 @@ import { keepText, keptText } from '../kernel/files'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
-import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
+import {
+  type Reply,
+  saidAgain,
+  zeltoServerDelete,
+  zeltoServerGet,
+  zeltoServerPost,
+  zeltoServerPut,
+} from '../kernel/jsonApi'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
@@ -296,6 +303,8 @@ async function readLastCart() {
 type Fields = Record<string, unknown>
 const API = 'out/selforder/'
 
+const [say, change, remove] = [zeltoServerPost, zeltoServerPut, zeltoServerDelete].map(saidAgain)
+
 /**
  * Called before another cart takes the place of this one; what it answers then takes out what is hers. At a table the others
  * would order, and pay with, what she has given up.
@@ -373,14 +382,14 @@ async function pushItem(line: CartLine, suffix = '') {
 }
 
 const updateItem = (line: CartLine, fields?: Fields) =>
-  kept(zeltoServerPut(path('cart', 'items', line.uuid), { ...line, ...fields }))
+  kept(change(path('cart', 'items', line.uuid), { ...line, ...fields }))
 
 const bulkPushItems = (items: CartLine[], fields?: Fields) =>
   kept(addOnce(`${API}cart/bulk-items`, { ...fields, items }))
 
 /** Puts a menu into the cart, or changes the one that is there. */
 const saveMenu = (kind: string, uuid: string | undefined, fields: Fields) =>
-  kept(uuid ? zeltoServerPut(path('cart', kind, uuid), fields) : addOnce(path('cart', kind), fields))
+  kept(uuid ? change(path('cart', kind, uuid), fields) : addOnce(path('cart', kind), fields))
 
 /**
  * The one way to change the self-order cart. Every change is a request, and its answer the whole new record, which
@@ -473,11 +482,11 @@ export const CartService = {
 
   /** A cart that could not be had leaves the one before as it was. */
   async requestNewCart(storeId: Id, type: number, fields?: Fields): Promise<Checkout> {
-    const asked = zeltoServerPost<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
+    const asked = say<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
     return begin((await asked).data)
   },
   async cloneCart(cartId: Id): Promise<Checkout> {
-    return begin((await zeltoServerPost<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
+    return begin((await say<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
   },
 
   /** Resolves when it is known what is in the cart, if there is one. */
@@ -501,7 +510,7 @@ export const CartService = {
 
   async updateCheckoutCart(fields?: Fields) {
     if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')
-    return kept(zeltoServerPut(`${API}checkout/cart`, fields))
+    return kept(change(`${API}checkout/cart`, fields))
   },
 
   /** Sends the order. Its failures, an expired cart among them, are for the one who asks. */
@@ -526,7 +535,7 @@ export const CartService = {
     fields?: Fields,
   ) => updateItem({ ...buildItemFromDetails(details, product), uuid }, fields),
   removeCheckoutItem: ({ uuid }: Pick<CartItem, 'uuid'>, fields?: Fields) =>
-    kept(zeltoServerDelete(path('checkout', 'cart', 'items', uuid), fields)),
+    kept(remove(path('checkout', 'cart', 'items', uuid), fields)),
 
   leaveSharedCart,
 
@@ -535,17 +544,16 @@ export const CartService = {
   pushComposedMenuItem: (line: CartLine, fields?: Fields) =>
     saveMenu('composed-menu-items', line.uuid, { ...line, ...fields }),
 
-  putPrepaidDiscount: (fields: Fields) => kept(zeltoServerPut(`${API}cart/prepaid-discount`, fields)),
+  putPrepaidDiscount: (fields: Fields) => kept(change(`${API}cart/prepaid-discount`, fields)),
 
-  pushCoupon: (id: Id, fields?: Fields) => kept(zeltoServerPost(`${API}cart/coupons`, { ...fields, id })),
-  reedemAndPushCoupon: (code: string, fields?: Fields) =>
-    kept(zeltoServerPost(`${API}cart/coupons/code`, { ...fields, code })),
-  deleteCoupon: (id: Id, fields?: Fields) => kept(zeltoServerDelete(path('cart', 'coupons', id), fields)),
-  pushCouponChoice: (id: Id, fields?: Fields) => kept(zeltoServerPost(path('cart', 'coupons', id, 'choice'), fields)),
+  pushCoupon: (id: Id, fields?: Fields) => kept(say(`${API}cart/coupons`, { ...fields, id })),
+  reedemAndPushCoupon: (code: string, fields?: Fields) => kept(say(`${API}cart/coupons/code`, { ...fields, code })),
+  deleteCoupon: (id: Id, fields?: Fields) => kept(remove(path('cart', 'coupons', id), fields)),
+  pushCouponChoice: (id: Id, fields?: Fields) => kept(say(path('cart', 'coupons', id, 'choice'), fields)),
   /** What she takes of an offer; an empty list declines it. */
   pushOfferChoices: (id: Id, choices: object[]) =>
-    kept(zeltoServerPost(`out/one-time-offers/${encodeURIComponent(id)}/choice?getTimeslots=1`, { choices })),
-  pushTableServiceChoice: (fields?: Fields) => kept(zeltoServerPost(`${API}cart/table-service-choice`, fields)),
+    kept(say(`out/one-time-offers/${encodeURIComponent(id)}/choice?getTimeslots=1`, { choices })),
+  pushTableServiceChoice: (fields?: Fields) => kept(say(`${API}cart/table-service-choice`, fields)),
 }
 
 /**

@@ -5,6 +5,7 @@ import {
   getAndSaveDeviceUuid,
   isInstalledTotemModeEnabled,
   isTotemModeEnabled,
+  randomUuid,
 } from './identity'
 import { parseUrl } from './query'
 import { emit } from './signals'
@@ -172,3 +173,19 @@ export const zeltoServerGet: Verb = (path, fields, options) => call('GET', path,
 export const zeltoServerPost: Verb = (path, fields, options) => call('POST', path, fields, options)
 export const zeltoServerPut: Verb = (path, fields, options) => call('PUT', path, fields, options)
 export const zeltoServerDelete: Verb = (path, fields, options) => call('DELETE', path, fields, options)
+
+const PATIENCE_MS = 8_000
+
+/**
+ * For what may be said twice, such as a new number of pieces: says it again, under the same name, when no answer has come.
+ * She would see the old one until the next change.
+ */
+export const saidAgain =
+  (verb: Verb): Verb =>
+  async (path, fields, options) => {
+    const named = { ...fields, richiesta: randomUuid() }
+    return verb<never>(path, named, options).catch((failure: ExceptionRecord) => {
+      if (!failure.lost) throw failure
+      return verb(path, named, { ...options, timeout: PATIENCE_MS })
+    })
+  }
