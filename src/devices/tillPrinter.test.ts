@@ -71,7 +71,7 @@ test('the till gets the order as it is, and its problems are told until they are
   expect(till.orders).toMatchObject([{ printer: '7', payload: settings.payload, headers: { 'x-shop': 'tarvello' } }])
 })
 
-test('who tries again sends the order again', async () => {
+test('who tries again sends the order again, but not one that the till has taken', async () => {
   till.refusal = 'Stampante spenta'
   const printed = printer.handleQuintaroPosReceipt(settings, 'Il tuo numero è 42')
   await vi.waitFor(() =>
@@ -86,7 +86,7 @@ test('who tries again sends the order again', async () => {
   till.isSilent = false
   last()?.retry?.()
   await printed
-  expect(till.orders).toHaveLength(2)
+  expect(till.orders).toHaveLength(1)
 })
 
 test('a receipt that never comes does not hold up the kiosk', async () => {

@@ -91,9 +91,12 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, o
   const over = new AbortController()
   const { signal } = over
 
+  let isTaken = false
   const attempt = async () => {
     show({ title: l.totem_pos_starting_title, text: l.totem_printing })
-    await sendToTill(tallonSettings)
+    // What the till has taken it would print once more.
+    if (!isTaken) await sendToTill(tallonSettings)
+    isTaken = true
     await handleQuintaroPosPolling(readTallon(tallonSettings), signal, order)
   }
   const askAgain = (failure: unknown) =>
