@@ -1,7 +1,7 @@
 import { collectorOf } from './card/delegations'
 import { type Operator, operatorOf } from './desk/desk'
 import { type Account, customerOf } from './people/accounts'
-import { kitchen } from './restaurant/kitchen'
+import { kioskOf } from './restaurant/kiosks'
 import { answerOnce } from './server/answered'
 import { type Call, type Instance, Refusal, serve } from './server/registry'
 
@@ -29,7 +29,7 @@ const callers: { [R in Role]: (token: unknown, fields: Fields, to: Instance) => 
   customer: (token, _, to) => customerOf(token, to),
   collector: (token, _, to) => collectorOf(token, to),
   operator: (token, _, to) => operatorOf(token, to),
-  kiosk: (_, { deviceUuid }, to) => kitchen(to).kiosks.get(String(deviceUuid)),
+  kiosk: (_, { deviceUuid }, to) => kioskOf(deviceUuid, to),
   shop: (_, { chiave }, to) => chiave === to.key || undefined,
 }
 
@@ -63,18 +63,19 @@ export const askerOf = (token: unknown, to: Instance) => String(collectorOf(toke
 
 /**
  * An older service. `fields` holds the first value with content of every key. A text is answered as it stands, anything
- * else as JSON; `refused` is the answer to who may not call it.
+ * else as JSON; `refused` is the answer to who may not call it, or makes it of the fields.
  */
 export function legacy<R extends Role>(
   name: string,
   role: R,
   service: (fields: Texts, to: Instance, who: Callers[R], call: Call) => unknown,
-  refused?: unknown,
+  refused?: string | object | ((fields: Texts) => unknown),
 ) {
   serve('legacy', name, (fields, to, call) => {
     const isRefused = refused !== undefined && role !== 'anybody' && !callers[role](fields.token, fields, to)
+    const refusal = () => (typeof refused === 'function' ? refused(fields as Texts) : refused)
     return isRefused
-      ? refused
+      ? refusal()
       : answer(role, fields.token, fields, to, call, who => service(fields as Texts, to, who, call))
   })
 }

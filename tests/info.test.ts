@@ -69,7 +69,7 @@ test('a finger held on the text for ten seconds opens the console', async ({ ope
   await page.getByText('Inserisci nome dispositivo').waitFor()
   await page.locator('dialog input').fill('Cassa 1')
   await page.getByRole('button', { name: 'OK', exact: true }).click()
-  await page.getByText('Cassa 1 è ora un totem').waitFor()
+  await page.getByText('Cassa 1 aspetta che il negozio lo ammetta').waitFor()
   await page.getByRole('button', { name: 'OK', exact: true }).click()
   expect(await page.evaluate(() => localStorage.getItem('totem'))).toBe('1')
   expect(backend.called('out/totem/register')[0]?.fields).toContainEqual(['name', 'Cassa 1'])

@@ -295,8 +295,15 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await choice(page, 'OK').click()
   await type(page, 'bar')
   await tap(page, 'OK')
-  expect(await said(page)).toBe('bar è ora un totem del negozio')
-  expect([...backend.kitchen.kiosks]).toEqual([[TOKEN, 'bar']])
+  const waits = await said(page)
+  expect(waits).toMatch(/^bar aspetta che il negozio lo ammetta\. Il suo codice è \w{6}\.$/)
+  await page.locator('.result').getByText(waits).waitFor()
+  await page.clock.runFor(11_000)
+  expect(backend.kitchen.kiosks.size).toBe(0)
+  const shopPage = `${backend.url}/app/webservice/negozio.php`
+  const body = new URLSearchParams({ chiave: backend.key, totem: TOKEN })
+  expect(await (await fetch(shopPage, { method: 'POST', body })).text()).not.toContain('bar')
+  await page.clock.runFor(11_000)
   await greeting(page)
 
   // After a power cut the network may come later than the kiosk.
@@ -308,8 +315,8 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await greeting(page)
 
   // Nobody taps "Riprova" at night.
-  const body = JSON.stringify({ data: { settings: { action: 'nowhere.html' } } })
-  const isMended = backend.fault('out/totem/config', { body })
+  const nowhere = JSON.stringify({ data: { settings: { action: 'nowhere.html' } } })
+  const isMended = backend.fault('out/totem/config', { body: nowhere })
   await page.reload()
   await page.getByRole('button', { name: 'Riprova' }).waitFor()
   isMended()

@@ -205,6 +205,8 @@ test.for(KINDS)(
 
     // Whoever gets the voucher redeems its code.
     const code = await page.locator('.descrizione b').textContent()
+    const paid = new URLSearchParams({ chiave: backend.key, buono: String(code) })
+    await fetch(`${backend.url}/app/webservice/negozio.php`, { method: 'POST', body: paid })
     await ask(page, 'ReedemCouponViaCodeModal')
     expect(await button(page, 'Inquadra il QR code').count()).toBe(kind === 'app' ? 1 : 0)
     await page.keyboard.type(String(code))

@@ -79,7 +79,7 @@ const found = findBrowser()
 const isShown = found && hasScreen()
 console.log(`
   The kiosk of "${service}" is open${isShown ? '' : ':'}
-${isShown ? '' : `    in a browser of 1080 × 1920   ${device.start}\n`}${backend ? `    what stands in the shop       ${service}/app/webservice/dispositivi.php?chiave=${backend.key}\n` : ''}
+${isShown ? '' : `    in a browser of 1080 × 1920   ${device.start}\n`}${backend ? `    what stands in the shop       ${service}/app/webservice/dispositivi.php?chiave=${backend.key}\n    admits other kiosks           ${service}/app/webservice/negozio.php?chiave=${backend.key}\n` : ''}
   Stop with Ctrl+C.
 `)
 

@@ -111,6 +111,7 @@ console.log(`
     what it sends   ${service}/app/webservice/posta.php?chiave=${key}
     its pushes      ${service}/app/webservice/push.php?chiave=${key}
     its devices     ${service}/app/webservice/dispositivi.php?chiave=${key}
+    at its counter  ${service}/app/webservice/negozio.php?chiave=${key}
     a table's code  ${table}
     a customer      giulia.ferri@example.com, margherita (PIN of her card: 4821)
     Facebook/Google chiara.rinaldi@example.com, gelato al fico

@@ -29,3 +29,11 @@ export const asMarkup = (text: Sentence) => (text instanceof Markup ? text : new
 /** What stands in it is text, unless it was made here, too: html`<b>${name}</b>`. */
 export const html = (parts: TemplateStringsArray, ...values: Sentence[]) =>
   new Markup(String.raw({ raw: parts }, ...values.map(value => asMarkup(value).text)))
+
+const LONGEST_LINE = 100
+
+/** What somebody has typed, on one line: others read it on their screens, and a printer must not take it for a command. */
+export const lineOf = (text: unknown) =>
+  String(text ?? '')
+    .replace(/\p{Cc}+/gu, ' ')
+    .slice(0, LONGEST_LINE)

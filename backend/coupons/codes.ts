@@ -1,7 +1,7 @@
 import { cents } from '../../src/kernel/util'
 import { type Instance, perInstance, Refusal } from '../server/registry'
 import type { Offer, OrderCoupon } from '../shop/coupons'
-import { type Copy, copiesOf, give, isExpired, type Owner } from './coupons'
+import { type Copy, copiesOf, coupons, give, holderOf, isExpired, type Owner } from './coupons'
 
 export const normal = (code: unknown) =>
   String(code ?? '')
@@ -16,7 +16,14 @@ export const offerOf = (nome: string, more: Partial<Offer> = {}): Offer => ({
   ...more,
 })
 
-type Code = { nome: string; credito: number; left: number; order?: OrderCoupon }
+type Code = {
+  nome: string
+  credito: number
+  left: number
+  order?: OrderCoupon
+  /** What the shop has to know of a voucher that it has not been paid for. Until then it is worth nothing. */
+  unpaid?: string
+}
 
 /** Codes that the shop has printed or sold, and how often each can still be redeemed. */
 const codes = perInstance(
@@ -37,8 +44,25 @@ const codes = perInstance(
     ]),
 )
 
-export const addCode = (to: Instance, code: string, nome: string, credito: number) =>
-  codes(to).set(code, { nome, credito, left: codes(to).get(code)?.left ?? 1 })
+/** Until it is paid for it may still be changed. */
+export function orderVoucher(to: Instance, code: string, credito: number, unpaid: string) {
+  const before = codes(to).get(code)
+  if (!before || before.unpaid) codes(to).set(code, { nome: 'Buono regalo', credito, left: 1, unpaid })
+}
+
+export const unpaidVouchers = (to: Instance) =>
+  [...codes(to)].flatMap(([code, { unpaid }]) => (unpaid ? [{ code, unpaid }] : []))
+
+/** The shop has the money for it. */
+export function payVoucher(code: string, to: Instance) {
+  delete codes(to).get(code)?.unpaid
+}
+
+/** It was redeemed at a kiosk, where nobody could keep it. */
+const leftAtKiosk = (name: string, to: Instance) =>
+  coupons(to).copies.find(
+    copy => copy.offer.id === name && !copy.customer && !copy.device && !copy.used && !isExpired(copy, to),
+  )
 
 /** Gives what a code is worth. One that she has redeemed and not used yet is still hers. */
 export function redeem(code: unknown, owner: Owner, to: Instance): Copy {
@@ -46,7 +70,12 @@ export function redeem(code: unknown, owner: Owner, to: Instance): Copy {
   const found = codes(to).get(name)
   if (!found) throw new Refusal('Non conosciamo questo codice. Controlla di averlo scritto bene.')
   if (copiesOf(owner, to).some(({ offer }) => offer.id === name)) throw new Refusal('Hai già riscattato questo codice.')
-  if (!found.left) throw new Refusal('Questo codice è già stato usato.')
+  if (found.unpaid) throw new Refusal('Questo buono vale da quando è pagato: chiedi a chi te lo regala.')
+  if (!found.left) {
+    const copy = leftAtKiosk(name, to)
+    if (!copy) throw new Refusal('Questo codice è già stato usato.')
+    return Object.assign(copy, holderOf(owner))
+  }
   found.left--
   const { nome, credito, order } = found
   return give(offerOf(nome, { id: name, credit: cents(credito), order }), owner, to)

@@ -1,12 +1,15 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { cents } from '../../src/kernel/util'
 import { givePoints, spendCredit } from '../card/movements'
-import { type Account, customerOf } from '../people/accounts'
+import type { Account } from '../people/accounts'
 import { friendOf } from '../people/friends'
 import { type Instance, perInstance } from '../server/registry'
 import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from '../shop/coupons'
 
-/** A coupon that somebody has. Who has no account has it on her device, and takes it along when she signs in. */
+/**
+ * A coupon that somebody has. Who has no account has it on her device: there it stays, whoever signs in for a moment. One that
+ * is on no device either, because it was redeemed at a kiosk, is that of who knows its code.
+ */
 export type Copy = {
   id: string
   offer: Offer
@@ -37,7 +40,7 @@ export const coupons = perInstance(() => {
       return [{ ...copy, used: used && now - used }]
     }) as Copy[],
     operators: [...OPERATORS],
-    /** When an operator has last typed her code on a device. */
+    /** When an operator has last typed her code for somebody. */
     seenByOperator: new Map<string, number>(),
     paper: structuredClone(PAPER_CODES),
     /** What somebody wants to have with her registration, by her id. */
@@ -60,26 +63,18 @@ const newCopy = (offer: Offer, time: number): Omit<Copy, 'customer' | 'device'> 
 
 export type Owner = { who?: Account; device: string }
 
-const isOwn = ({ customer, device }: Copy, owner: Owner) =>
-  customer ? customer === String(owner.who?.id) : !owner.who && device === owner.device
+export const NOBODY: Owner = { device: '' }
 
-/** A guest's coupon becomes that of who signs in. Of two of the same offer the one that she has just seen stays. */
-function takeOver(copy: Copy, owner: Owner, to: Instance) {
-  const { copies } = coupons(to)
-  const { offer } = copy
-  const before = copies.find(one => one.offer.id === offer.id && isOwn(one, owner))
-  if (!before?.used) copy.customer = String(owner.who?.id)
-  if (!before) return
-  copies.splice(copies.indexOf(before.used ? copy : before), 1)
-  if (offer.left !== undefined) offer.left++
-}
+/** The name that all browsers have for the older services. */
+const ANY_BROWSER = 'web'
 
-export function ownerOf(token: unknown, device: unknown, to: Instance): Owner {
-  const owner = { who: customerOf(token, to), device: String(device ?? '') }
-  const hers = coupons(to).copies.filter(copy => !copy.customer && copy.device === owner.device)
-  if (owner.who) for (const copy of hers) takeOver(copy, owner, to)
-  return owner
-}
+export const ownerOf = (who: Account | undefined, device: unknown): Owner => ({
+  who,
+  device: device === ANY_BROWSER ? '' : String(device ?? ''),
+})
+
+const isOwn = ({ customer, device }: Copy, { who, device: own }: Owner) =>
+  customer ? customer === String(who?.id) : !!device && device === own
 
 /** The latest first. */
 export const copiesOf = (owner: Owner, to: Instance) => coupons(to).copies.filter(copy => isOwn(copy, owner))
@@ -108,10 +103,12 @@ export function isCodeOf(offer: Offer, code: string, owner: Owner, to: Instance)
   return !!friend && friend !== owner.who
 }
 
+export const holderOf = ({ who, device }: Owner) => ({ customer: who && String(who.id), device })
+
 /** Gives somebody a coupon, whatever it takes otherwise. */
-export function give(offer: Offer, { who, device }: Owner, to: Instance): Copy {
+export function give(offer: Offer, owner: Owner, to: Instance): Copy {
   const { copies, now } = coupons(to)
-  const copy = { ...newCopy(offer, now()), customer: who && String(who.id), device }
+  const copy = { ...newCopy(offer, now()), ...holderOf(owner) }
   copies.unshift(copy)
   return copy
 }
@@ -120,7 +117,7 @@ export function give(offer: Offer, { who, device }: Owner, to: Instance): Copy {
 function refusal(offer: Offer | undefined, code: string, owner: Owner, to: Instance) {
   if (!offer) return 'no_coupon'
   const { who } = owner
-  if (!who && (offer.needsLogin || offer.isSold || offer.code === 'friend')) return 'no_cliente'
+  if (!who && (!owner.device || offer.needsLogin || offer.isSold || offer.code === 'friend')) return 'no_cliente'
   if (offer.for && who?.sesso !== offer.for) return `no_sesso_${offer.for.toLowerCase()}`
   if (offer.code && !isCodeOf(offer, code, owner, to)) return 'no_coupon'
   const state = stateOf(offer, owner, to)
@@ -200,6 +197,22 @@ export function couponPayment(key: string | undefined, to: Instance) {
       return found.copy && `?coupon=${found.copy.id}`
     },
   }
+}
+
+const SEEN_MS = 300_000
+const signOf = ({ who, device }: Owner) => (who ? `card ${who.id}` : device)
+
+/** Answers whether it is an operator who looks at the coupon on a customer's screen. */
+export function see(code: string, owner: Owner, to: Instance) {
+  const { operators, seenByOperator, now } = coupons(to)
+  const isOperator = operators.some(({ codice }) => codice === code)
+  if (isOperator) seenByOperator.set(signOf(owner), now())
+  return isOperator
+}
+
+export function isSeen(owner: Owner, to: Instance) {
+  const { seenByOperator, now } = coupons(to)
+  return !!signOf(owner) && now() - (seenByOperator.get(signOf(owner)) ?? 0) < SEEN_MS
 }
 
 /** Marks a coupon as used. Answers the word for it. */

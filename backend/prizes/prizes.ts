@@ -1,7 +1,7 @@
-import { randomInt } from 'node:crypto'
 import { takePoints } from '../card/movements'
+import { newCode } from '../common/ids'
 import { give } from '../coupons/coupons'
-import { type Account, customerOf } from '../people/accounts'
+import type { Account } from '../people/accounts'
 import { type Instance, perInstance } from '../server/registry'
 import { ORDERED, PRIZES } from '../shop/prizes'
 
@@ -46,17 +46,10 @@ const ordered = perInstance(
     ),
 )
 
-export function orderedPrizesOf(token: unknown, to: Instance) {
-  const who = customerOf(token, to)
-  return who ? (ordered(to).get(String(who.id)) ?? []) : []
-}
+export const orderedPrizesOf = (who: Account | undefined, to: Instance) => ordered(to).get(String(who?.id)) ?? []
 
 /** What has been asked for already, and what came of it: the app may ask again when the answer has got lost. */
 const requests = perInstance(() => new Set<string>())
-
-/** The letters and digits that nobody confuses. */
-const SIGNS = 'ACDEFGHJKLMNPQRTUVWXY34679'
-const newCode = () => Array.from({ length: 8 }, () => SIGNS[randomInt(SIGNS.length)]).join('')
 
 function storeChoice({ shop }: Instance, ids: string[]) {
   const stores = (shop.negozi ?? []).filter(({ id }) => ids.includes(id))
@@ -72,13 +65,11 @@ function priceFor({ saldo_punti }: Account, { punti, punti2 }: Prize) {
   return [punti, punti2].find(price => price && price <= balance)
 }
 
-type Order = { premio?: string; negid?: string; richiesta?: string; token?: string }
+type Order = { premio?: string; negid?: string; richiesta?: string }
 
 /** Answers the word of the service, or why there is no prize. */
-export function orderPrize({ premio, negid = '', richiesta, token }: Order, to: Instance): string {
-  const who = customerOf(token, to)
+export function orderPrize({ premio, negid = '', richiesta }: Order, to: Instance, who: Account): string {
   const prize = prizes(to).find(({ id }) => id === premio)
-  if (!who) return 'Accedi per ottenere i tuoi premi.'
   const request = `${who.id} ${richiesta}`
   if (richiesta && requests(to).has(request)) return 'ok'
   if (!prize) return 'Questo premio non c’è più: guarda gli altri.'

@@ -3,12 +3,14 @@ import type { CartItem, CartLine, Id } from '../../src/cart/types'
 import { CartType, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { nextId } from '../common/ids'
+import { lineOf } from '../common/markup'
 import { euros } from '../common/money'
-import { type Account, accounts, customerOf } from '../people/accounts'
+import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { PAYMENTS } from '../shop/orderable'
 import type { Zone } from '../shop/zones'
+import type { Asked } from './asked'
 import { findDish } from './catalogue'
 import { kindAtKiosk, kioskPayments } from './kiosk'
 import { daysOf, kitchen, type StoredCart } from './kitchen'
@@ -23,7 +25,11 @@ const LIFETIME = 24 * 60 * 60_000
 /** So long after the last dish, others sit there. */
 const AT_TABLE = 3 * 60 * 60_000
 
-export const paymentOf = (id: unknown) => [...PAYMENTS, ...kioskPayments()].find(payment => sameId(payment.id, id))
+/** How an order can be paid from where it is made. */
+export const paymentsFor = ({ kiosk }: StoredCart, asked: Asked) => (kiosk ? kioskPayments(asked) : PAYMENTS)
+
+export const chosenPayment = (cart: StoredCart, id: unknown, asked: Asked) =>
+  paymentsFor(cart, asked).find(payment => sameId(payment.id, id))?.id ?? null
 
 /** After these the app reads the cart again: it is no longer what the customer sees. */
 export const CHANGED = 41
@@ -70,7 +76,7 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
     type,
     zone,
     items: [],
-    placeholder: String(fields.placeholder ?? ''),
+    placeholder: lineOf(fields.placeholder),
     notes: '',
     cartPaymentId: null,
     kiosk: kindAtKiosk(fields),
@@ -87,27 +93,27 @@ function keep(cart: StoredCart, to: Instance) {
 }
 
 /** At a table that has begun already, she joins the others. */
-export function newCart(fields: Fields, to: Instance): StoredCart {
-  const table = tableOf(fields, to)
-  if (!table) return keep(emptyCart(fields, to), to)
+export function newCart(asked: Asked, to: Instance): StoredCart {
+  const table = tableOf(asked, to)
+  if (!table) return keep(emptyCart(asked, to), to)
   const now = kitchen(to).now()
   const recent = [...kitchen(to).carts.values()].filter(
     cart => cart.table === table.guid && now - cart.touched < AT_TABLE,
   )
   const open = recent.filter(cart => !cart.ordered)
   const shared =
-    open.findLast(cart => guestOf(cart, fields)) ??
+    open.findLast(cart => guestOf(cart, asked)) ??
     open.findLast(cart => cart.guests?.some(({ uuid }) => isHere(cart, uuid, to)))
   const { guid, storeId } = table
   checkTable(guid, to)
   if (shared) {
-    refresh(shared, fields, to)
-    return sitDown(shared, fields, now)
+    refresh(shared, asked, to)
+    return sitDown(shared, asked, now)
   }
   // With the second round the table is laid already.
-  const isLaid = recent.some(cart => cart.ordered && cart.covers !== undefined && guestOf(cart, fields))
-  const fresh = { ...emptyCart({ ...fields, storeId }, to), table: guid, ...(isLaid && { covers: 0 }) }
-  return sitDown(keep(fresh, to), fields, now)
+  const isLaid = recent.some(cart => cart.ordered && cart.covers !== undefined && guestOf(cart, asked))
+  const fresh = { ...emptyCart({ ...asked, storeId }, to), table: guid, ...(isLaid && { covers: 0 }) }
+  return sitDown(keep(fresh, to), asked, now)
 }
 
 /** The same dishes again, as far as the kitchen still makes them. What is missing is told when the cart is read. */
@@ -149,12 +155,12 @@ export function cartOf(fields: Fields, to: Instance): StoredCart {
 }
 
 /** The same, closed once it has become an order. */
-export function openCartOf(fields: Fields, to: Instance): StoredCart {
-  const cart = cartOf(fields, to)
+export function openCartOf(asked: Asked, to: Instance): StoredCart {
+  const cart = cartOf(asked, to)
   if (cart.ordered)
     throw new Refusal('Questo ordine è già partito: lo trovi tra i tuoi ordini.', ZeltoServerError.CartExpiredException)
   const now = kitchen(to).now()
-  const guest = guestOf(cart, fields)
+  const guest = guestOf(cart, asked)
   if (!cart.table) cart.touched = now
   if (guest) guest.seen = now
   return cart
@@ -168,14 +174,16 @@ export function payerOf(cart: StoredCart, who: Account | undefined, to: Instance
 }
 
 /** Somebody else at the table pays with hers already. */
-export const isOthersCredit = (cart: StoredCart, fields: Fields) =>
-  !!cart.table && cart.prepaid > 0 && cart.payer?.guest !== guestOf(cart, fields)?.uuid
+export const isOthersCredit = (cart: StoredCart, asked: Asked) =>
+  !!cart.table && cart.prepaid > 0 && cart.payer?.guest !== guestOf(cart, asked)?.uuid
 
 /** Pays a part of the order with the customer's credit, in cents. */
-export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: Instance) {
-  if (isOthersCredit(cart, fields)) throw new Refusal('Al tavolo c’è già chi usa il suo credito.')
-  const who = customerOf(fields.customerToken, to)
-  cart.payer = who && { id: who.id, guest: guestOf(cart, fields)?.uuid }
+export function useCredit(cart: StoredCart, amount: number, asked: Asked) {
+  if (isOthersCredit(cart, asked)) throw new Refusal('Al tavolo c’è già chi usa il suo credito.')
+  // The number of a card is all that a kiosk knows of her.
+  if (cart.kiosk) throw new Refusal('Al totem il credito della card non si usa: chiedi alla cassa.')
+  const { who } = asked
+  cart.payer = who && { id: who.id, guest: guestOf(cart, asked)?.uuid }
   cart.prepaid = Math.max(0, Math.min(amount, cents(who?.saldo_credito)))
 }
 
@@ -183,14 +191,14 @@ export function useCredit(cart: StoredCart, amount: number, fields: Fields, to: 
  * Since the cart was last used, its day may have gone by, somebody else have signed in, or the credit been spent at the
  * counter. Answers whether it is another order now.
  */
-export function refresh(cart: StoredCart, fields: Fields, to: Instance) {
+export function refresh(cart: StoredCart, asked: Asked, to: Instance) {
   const { day, prepaid } = cart
   const at = kitchen(to)
   const days = daysOf(at, cart.storeId, cart.zone)
   if (!days.some(one => one.day === day)) cart.day = days[0]?.day ?? day
-  const who = customerOf(fields.customerToken, to)
+  const { who } = asked
   // On the phone on which she has signed out, nobody pays with hers.
-  const hasLeft = cart.payer?.guest === guestOf(cart, fields)?.uuid && cart.payer?.id !== who?.id
+  const hasLeft = cart.payer?.guest === guestOf(cart, asked)?.uuid && cart.payer?.id !== who?.id
   const payer = payerOf(cart, who, to)
   cart.prepaid = hasLeft ? 0 : Math.min(prepaid, cents(payer?.saldo_credito))
   if (cart.table && prepaid && !cart.prepaid)
@@ -275,7 +283,9 @@ export function changeItem(cart: StoredCart, uuid: string, line: CartLine, to: I
   const latest = priced({ ...line, ...(discount && { quantity: before.quantity }) }, cart, to)
   if (discount && !sameId(latest.productId, before.productId))
     throw new Refusal(`Lo sconto vale per ${before.description}.`)
-  const changed = { ...before, ...(discount ? reduced(latest, discount) : latest) }
+  // A menu that has become a dish has no other dishes any more.
+  const { menuId, menu, menuItems, isCategoriesMenuMainItem, compositeProductId, ...kept } = before
+  const changed = { ...kept, ...(discount ? reduced(latest, discount) : latest) }
   fill(
     cart,
     cart.items.map(item => (item === before ? changed : item)),
@@ -299,14 +309,14 @@ export function removeItem(cart: StoredCart, uuid: string) {
 }
 
 /** What the checkout lets the customer choose. */
-export function changeCart(cart: StoredCart, fields: Fields, to: Instance) {
+export function changeCart(cart: StoredCart, fields: Asked, to: Instance) {
   if ('day' in fields) {
     const day = daysOf(kitchen(to), cart.storeId, cart.zone).find(one => one.day === fields.day)?.day
     if (!day) throw new Refusal('Per questo giorno non ci sono più orari liberi.')
     cart.day = day
   }
   if ('notes' in fields) cart.notes = String(fields.notes ?? '')
-  if ('cartPaymentId' in fields) cart.cartPaymentId = paymentOf(fields.cartPaymentId)?.id ?? null
+  if ('cartPaymentId' in fields) cart.cartPaymentId = chosenPayment(cart, fields.cartPaymentId, fields)
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
   // An address is where it lies on the map: with another one, the old place does not count.
   if (PLACE.some(name => name in fields)) cart.zone = zoneFor(fields, cart, to)

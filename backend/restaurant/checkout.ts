@@ -2,20 +2,18 @@ import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '..
 import { CART_TYPE, CartType } from '../../src/kernel/enums'
 import { cents, parseJson } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
-import { customerOf } from '../people/accounts'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { inLanguage } from '../server/translations'
-import { CASH, FORMATS, PAYMENTS } from '../shop/orderable'
-import { isOthersCredit } from './carts'
-import { couponOwner, kioskOptions, kioskPayments, kioskTable, pictured, soonestAt } from './kiosk'
+import { CASH, FORMATS } from '../shop/orderable'
+import type { Asked } from './asked'
+import { isOthersCredit, paymentsFor } from './carts'
+import { couponOwner, kioskOptions, kioskTable, pictured, soonestAt } from './kiosk'
 import { daysOf, kitchen, quickGuestOf, type StoredCart, slotsOf } from './kitchen'
 import { couponFields } from './orderCoupons'
 import { CREDIT, totalsOf } from './prices'
 import { promoFields, trackOf } from './promos'
 import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
-
-type Fields = Record<string, unknown>
 
 /** What is taken off, as a line of its own. */
 function deduction(description: string, amount: number): CartItem {
@@ -55,7 +53,7 @@ function grouped({ guests = [] }: StoredCart, items: CartItem[]) {
 }
 
 /** A cart, or what has become of it, as the app shows it to who asks. */
-export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
+export function shownCart(cart: StoredCart, asked: Asked, to: Instance) {
   const {
     prepaid,
     payer,
@@ -74,7 +72,7 @@ export function shownCart(cart: StoredCart, fields: Fields, to: Instance) {
     ...kept
   } = cart
   const { dishes, off, credit, toPay } = totalsOf(cart)
-  const own = guestOf(cart, fields)
+  const own = guestOf(cart, asked)
   const items = [...cart.items, ...deductions(cart)].map(item => (kiosk ? pictured(item, to) : item))
   const session = typeof cart.sessionData === 'string' ? parseJson<object>(cart.sessionData) : cart.sessionData
   return {
@@ -113,14 +111,14 @@ export const actionOf = (catalogId: number, type: number) => ({
 
 const AT_TABLE = 'Mandiamo in cucina quello che avete scelto? Si paga alla fine, alla cassa.'
 
-function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOptions {
-  const customer = customerOf(fields.customerToken, to)
+function optionsOf(cart: StoredCart, asked: Asked, to: Instance): CheckoutOptions {
+  const { who: customer } = asked
   const isDelivery = cart.type === CartType.delivery
   const isTable = cart.type === CartType.table
   // Somebody at a table whose code nobody has scanned is called, too.
   const isCalled = cart.type === CartType.counter || (isTable && !cart.table)
   const { dishes, off, credit, minimum, missingForFreeDelivery, points } = totalsOf(cart)
-  const most = isOthersCredit(cart, fields) ? 0 : Math.min(cents(customer?.saldo_credito), dishes - off)
+  const most = isOthersCredit(cart, asked) ? 0 : Math.min(cents(customer?.saldo_credito), dishes - off)
   const isTooLittle = dishes < minimum
   return {
     formats: FORMATS,
@@ -135,9 +133,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
     enableFreeDeliveryUpsell: missingForFreeDelivery > 0,
     freeDeliveryUpsellMessage: `Ti mancano ${money(missingForFreeDelivery)} per ${cart.zone?.point ? 'il trasporto gratuito' : 'la consegna gratuita'}`,
     cashbackMessage:
-      customer && points
-        ? inLanguage(`Punti che raccogli con questo ordine: <b>${points}</b>`, fields.appLanguage)
-        : '',
+      customer && points ? inLanguage(`Punti che raccogli con questo ordine: <b>${points}</b>`, asked.appLanguage) : '',
     showMenuItemsQuantity: cart.items.some(item => item.menuItems?.some(part => Number(part.quantity) > 1)) ? 1 : 0,
     maxNotesCharacters: 200,
     enablePrepaidPayment: most > 0,
@@ -157,7 +153,7 @@ function optionsOf(cart: StoredCart, fields: Fields, to: Instance): CheckoutOpti
       ...{ allowUnloggedOrders: 1, needsToSkipPaymentSelection: 1, defaultCartPayment: { id: CASH } },
     }),
     ...kitchen(to).checkout,
-    ...(cart.kiosk && kioskOptions(cart, fields)),
+    ...(cart.kiosk && kioskOptions(cart, asked)),
   }
 }
 
@@ -187,16 +183,16 @@ function timesOf({ storeId, day, zone }: StoredCart, to: Instance) {
  * The whole answer to every change of a cart. Days and times come only to those who ask for them, and a promotion counts as
  * seen on the checkout alone.
  */
-export const checkoutOf = (cart: StoredCart, fields: Fields, to: Instance, isCheckout = false): Checkout => ({
+export const checkoutOf = (cart: StoredCart, asked: Asked, to: Instance, isCheckout = false): Checkout => ({
   ...promoFields(cart, isCheckout, to),
-  cart: shownCart(cart, fields, to),
-  options: optionsOf(cart, fields, to),
-  payments: cart.kiosk ? kioskPayments(fields) : PAYMENTS,
+  cart: shownCart(cart, asked, to),
+  options: optionsOf(cart, asked, to),
+  payments: paymentsFor(cart, asked),
   deliveryPrice: euros(totalsOf(cart).delivery),
-  ...couponFields(cart, fields, to),
-  ...couponOwner(cart, fields, to),
+  ...couponFields(cart, asked, to),
+  ...couponOwner(cart, asked, to),
   ...(cart.table && { tableServiceDialog: tableServiceDialog(cart) }),
-  ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable(cart, fields) }),
+  ...(cart.kiosk === CART_TYPE.normal && { tableServiceDialog: kioskTable(cart, asked) }),
   ...(cart.kiosk && { firstAvailableSlot: soonestAt(to) }),
-  ...(Number(fields.getTimeslots) === 1 && timesOf(cart, to)),
+  ...(Number(asked.getTimeslots) === 1 && timesOf(cart, to)),
 })

@@ -4,9 +4,10 @@ import { parseJson } from '../../src/kernel/util'
 import { timeOf } from '../common/clock'
 import { money } from '../common/money'
 import { coupons } from '../coupons/coupons'
-import { accounts } from '../people/accounts'
-import { type Instance, Refusal } from '../server/registry'
+import { type Account, accounts } from '../people/accounts'
+import type { Instance } from '../server/registry'
 import { CASH } from '../shop/orderable'
+import { type Asked, visit } from './asked'
 import { kitchen, type StoredCart, type StoredOrder } from './kitchen'
 import { totalsOf } from './prices'
 
@@ -92,10 +93,10 @@ const WORDS: Record<string, typeof it> = {
 }
 const wordsOf = ({ appLanguage }: Fields) => WORDS[String(appLanguage)] ?? it
 
-/** A browser has no way to the terminal. */
-export const kioskPayments = (fields: Fields = { isWindowsTotem: 1 }): Payment[] => [
-  ...(isInstalled(fields) ? [{ id: TERMINAL, description: wordsOf(fields).card, paymentId: TERMINAL }] : []),
-  { id: CASH, description: wordsOf(fields).cash, paymentId: 1 },
+/** Of any other device nobody would know whether the terminal has taken the money. */
+export const kioskPayments = (asked: Asked): Payment[] => [
+  ...(asked.isKiosk ? [{ id: TERMINAL, description: wordsOf(asked).card, paymentId: TERMINAL }] : []),
+  { id: CASH, description: wordsOf(asked).cash, paymentId: 1 },
 ]
 
 export function kioskMessage(order: StoredOrder) {
@@ -106,11 +107,6 @@ export function kioskMessage(order: StoredOrder) {
 
 const isKiosk = ({ isTotem }: Fields) => Number(isTotem) === 1
 const isInstalled = ({ isWindowsTotem }: Fields) => Number(isWindowsTotem) === 1
-
-/** Customers can be looked up here: only the shop's own devices may. */
-export function checkKiosk({ deviceUuid }: Fields, to: Instance) {
-  if (!kitchen(to).kiosks.has(String(deviceUuid))) throw new Refusal('Questo dispositivo non è un totem del negozio.')
-}
 
 /** Whether somebody eats here or takes it along: an order at a kiosk says it beside its kind. */
 export function kindAtKiosk(fields: Fields): number | undefined {
@@ -145,16 +141,18 @@ export function kioskTable({ covers }: StoredCart, fields: Fields): TableService
 }
 
 /** Who holds her phone to the scanner uses the coupon that it shows, and is known by it. */
-export function couponAtKiosk({ kiosk }: StoredCart, fields: Fields, to: Instance) {
-  const copy = kiosk && coupons(to).copies.find(one => one.customer && one.code === String(fields.code))
-  return copy || undefined
+export const couponAtKiosk = ({ code, isKiosk }: Asked, to: Instance) =>
+  isKiosk ? coupons(to).copies.find(one => one.customer && one.code === String(code)) : undefined
+
+/** What a kiosk learns of who holds a card, or a coupon, to its scanner. */
+export function visitor(cart: StoredCart, who: Account, asked: Asked, to: Instance) {
+  const { nome, cognome, codice_chiaro: codiceChiaro } = who
+  return { nome, cognome, codiceChiaro, token: visit(cart, who, asked, to) }
 }
 
-export function couponOwner({ kiosk, coupon }: StoredCart, fields: Fields, to: Instance) {
-  const owner = coupon?.customer && accounts(to).find(({ id }) => String(id) === coupon.customer)
-  if (!kiosk || !owner || !kitchen(to).kiosks.has(String(fields.deviceUuid))) return {}
-  const { nome, cognome, codice_chiaro: codiceChiaro, token } = owner
-  return { customer: { nome, cognome, codiceChiaro, token } }
+export function couponOwner(cart: StoredCart, asked: Asked, to: Instance) {
+  const owner = accounts(to).find(({ id }) => String(id) === cart.coupon?.customer)
+  return asked.isKiosk && owner ? { customer: visitor(cart, owner, asked, to) } : {}
 }
 
 /** A kiosk shows what is in the order with pictures. */

@@ -15,7 +15,7 @@ import { ZONES, type Zone } from '../shop/zones'
 export type Guest = {
   id: number
   uuid: string
-  deviceUuid: string
+  device: string
   customerName: string
   customerId?: Id
   seen: number
@@ -85,8 +85,11 @@ export const kitchen = perInstance(() => ({
   now: () => Date.now(),
   carts: new Map<string, StoredCart>(),
   orders: [] as StoredOrder[],
-  /** The devices that are kiosks of the shop: their names by their ids. */
+  /** The devices that the shop has admitted as its kiosks, and those that still wait: their names by their ids. */
   kiosks: new Map<string, string>(),
+  waitingKiosks: new Map<string, string>(),
+  /** Who is known at a kiosk, for one order, by the token that it got for her. */
+  visits: new Map<string, { cart: string; customer: Id; device: string }>(),
   /** Those that a card terminal was asked to take the money for, and those whose money has to go back. */
   atTerminal: new Map<string, StoredOrder>(),
   refunds: [] as StoredOrder[],

@@ -2,10 +2,10 @@ import type { CartLine, CouponProduct } from '../../src/cart/types'
 import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
-import { type Copy, copiesOf, coupons, isExpired, type Owner, ownerOf } from '../coupons/coupons'
-import { customerOf } from '../people/accounts'
+import { type Copy, copiesOf, coupons, isExpired, NOBODY, type Owner } from '../coupons/coupons'
 import { type Instance, Refusal } from '../server/registry'
 import { questionsOf } from '../shop/orderable'
+import type { Asked } from './asked'
 import { fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
@@ -13,9 +13,8 @@ import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
 import { guestOf, isHere } from './tables'
 
-type Fields = Record<string, unknown>
-
-const ownerIn = ({ customerToken, deviceUuid }: Fields, to: Instance) => ownerOf(customerToken, deviceUuid, to)
+/** At a kiosk one guest follows the other, and a card's number is no key to what its holder has. */
+export const ownerIn = ({ kiosk }: StoredCart, { who, device }: Asked): Owner => (kiosk ? NOBODY : { who, device })
 
 const isUsable = (copy: Copy, to: Instance) => !copy.used && !isExpired(copy, to)
 
@@ -41,8 +40,8 @@ export function takeOff(cart: StoredCart) {
 }
 
 /** One coupon an order: the new one takes the place of the one before. */
-export function putOn(cart: StoredCart, copy: Copy | undefined, fields: Fields, to: Instance) {
-  if (!customerOf(fields.customerToken, to) && !kitchen(to).checkout.allowUnloggedCoupons && !cart.kiosk)
+export function putOn(cart: StoredCart, copy: Copy | undefined, asked: Asked, to: Instance) {
+  if (!asked.who && !kitchen(to).checkout.allowUnloggedCoupons && !cart.kiosk)
     throw new Refusal('Accedi, per usare un coupon.')
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
   const { order } = copy.offer
@@ -53,23 +52,23 @@ export function putOn(cart: StoredCart, copy: Copy | undefined, fields: Fields, 
     throw new Refusal('Quello che regala, qui oggi è finito. Il coupon resta tuo, per la prossima volta.')
   const couponBefore = cart.coupon === copy ? cart.couponBefore : cart.coupon
   takeOff(cart)
-  Object.assign(cart, { couponBefore, coupon: copy, couponBy: guestOf(cart, fields)?.uuid })
+  Object.assign(cart, { couponBefore, coupon: copy, couponBy: guestOf(cart, asked)?.uuid })
 }
 
-export const pick = (cart: StoredCart, { id, ...fields }: Fields, to: Instance) =>
+export const pick = (cart: StoredCart, asked: Asked, to: Instance) =>
   putOn(
     cart,
-    usable(ownerIn(fields, to), to).find(copy => copy.id === String(id)),
-    fields,
+    usable(ownerIn(cart, asked), to).find(copy => copy.id === String(asked.id)),
+    asked,
     to,
   )
 
 /** Somebody else at the table has put hers on the order. */
-const isOthers = (cart: StoredCart, fields: Fields) =>
-  !!cart.table && !!cart.coupon && cart.couponBy !== guestOf(cart, fields)?.uuid
+const isOthers = (cart: StoredCart, asked: Asked) =>
+  !!cart.table && !!cart.coupon && cart.couponBy !== guestOf(cart, asked)?.uuid
 
-export function checkCouponOwner(cart: StoredCart, fields: Fields) {
-  if (isOthers(cart, fields))
+export function checkCouponOwner(cart: StoredCart, asked: Asked) {
+  if (isOthers(cart, asked))
     throw new Refusal('Sull’ordine c’è già il coupon di chi è al tavolo con te: può cambiarlo solo dal suo telefono.')
 }
 
@@ -91,8 +90,8 @@ function giftsOf(cart: StoredCart, to: Instance): CouponProduct[] {
 }
 
 /** What the customer chooses of a coupon that gives one of several dishes. */
-export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Instance) {
-  const [{ choice, product } = {} as Fields] = asRecords(fields.choices)
+export function chooseGift(cart: StoredCart, id: string, asked: Asked, to: Instance) {
+  const [{ choice, product } = {} as Record<string, unknown>] = asRecords(asked.choices)
   if (!cart.items.length) throw new Refusal('Scegli prima un piatto.')
   if (cart.coupon?.id !== id) throw new Refusal('Questo coupon non è più sul tuo ordine.')
   // Who wants nothing of it today has it for the next time.
@@ -106,16 +105,16 @@ export function chooseGift(cart: StoredCart, id: string, fields: Fields, to: Ins
   if (!gift) throw new Refusal('Questo piatto non è più tra i regali: scegline un altro.')
   const line = dishLine({ ...(product as CartLine), quantity: 1, format: gift.forcedFormatId ?? -1 }, cart, to)
   const item = itemOf(reduced(line, cents(gift.normalPrice) - cents(gift.discountedPrice)), cart)
-  fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1, subcartUuid: guestOf(cart, fields)?.uuid }], to)
+  fill(cart, [...withoutGift(cart), { ...item, isStatic: 1, isPromo: 1, subcartUuid: guestOf(cart, asked)?.uuid }], to)
 }
 
 /** What the checkout tells of the coupons. */
-export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
+export function couponFields(cart: StoredCart, asked: Asked, to: Instance) {
   const { coupon } = cart
   const products = giftsOf(cart, to)
-  const isHers = !isOthers(cart, fields)
+  const isHers = !isOthers(cart, asked)
   return {
-    availableCoupons: availableCoupons(ownerIn(fields, to), to),
+    availableCoupons: availableCoupons(ownerIn(cart, asked), to),
     coupons: coupon ? [{ id: coupon.id, name: coupon.offer.nome, amount: -euros(totalsOf(cart).off) }] : [],
     hasPickedCoupons: !!coupon,
     showCouponsPicker: isHers ? 1 : 0,
@@ -137,19 +136,21 @@ export function couponFields(cart: StoredCart, fields: Fields, to: Instance) {
  * Then it comes off, and she is told.
  */
 export function loseCoupon(cart: StoredCart, owner: Owner, to: Instance): string | undefined {
-  const { coupon, couponBy, table } = cart
+  const { coupon, couponBy, table, kiosk } = cart
   if (!coupon) return undefined
-  const isOthers = table && couponBy !== guestOf(cart, { deviceUuid: owner.device })?.uuid
-  const isThere = isOthers
-    ? coupons(to).copies.includes(coupon) && isHere(cart, couponBy, to)
-    : copiesOf(owner, to).includes(coupon)
+  const isOthers = table && couponBy !== guestOf(cart, owner)?.uuid
+  // Whoever put it on an order at a kiosk had its code.
+  const isThere =
+    isOthers || kiosk
+      ? coupons(to).copies.includes(coupon) && (!isOthers || isHere(cart, couponBy, to))
+      : copiesOf(owner, to).includes(coupon)
   if (isThere && isUsable(coupon, to)) return undefined
   takeOff(cart)
   return `“${coupon.offer.nome}” non si può più usare: l’abbiamo tolto dall’ordine.`
 }
 
-export function checkCoupon(cart: StoredCart, fields: Fields, to: Instance) {
-  const lost = loseCoupon(cart, ownerIn(fields, to), to)
+export function checkCoupon(cart: StoredCart, asked: Asked, to: Instance) {
+  const lost = loseCoupon(cart, asked, to)
   if (lost) throw new Refusal(lost, ZeltoServerError.CouponNotAvailableAnymore)
 }
 

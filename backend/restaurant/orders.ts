@@ -5,12 +5,14 @@ import { cents, sameId } from '../../src/kernel/util'
 import { givePoints, spendCredit } from '../card/movements'
 import { dayOf, timeOf } from '../common/clock'
 import { nextId } from '../common/ids'
+import { lineOf } from '../common/markup'
 import { money } from '../common/money'
-import { type Account, accounts, customerOf } from '../people/accounts'
+import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf, storeOf } from '../server/stores'
 import { ONLINE } from '../shop/orderable'
-import { CHANGED, checkStock, dropMissing, payerOf, paymentOf } from './carts'
+import type { Asked } from './asked'
+import { CHANGED, checkStock, chosenPayment, dropMissing, payerOf, paymentsFor } from './carts'
 import { shownCart } from './checkout'
 import { kioskMessage, numberOf, receiptOf, TERMINAL, terminalUrl } from './kiosk'
 import { kitchen, quickGuestOf, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
@@ -20,8 +22,6 @@ import { pastOrders } from './pastOrders'
 import { totalsOf } from './prices'
 import { dropOutgrown } from './promos'
 import { checkTable, guestOf, tableNameOf } from './tables'
-
-type Fields = Record<string, unknown>
 
 /** More than the kitchen can send out at once. */
 const MOST_DISHES = 40
@@ -68,25 +68,27 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
   const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
   if (!isHere(cart) && (!slot || slot.soldOut))
     throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
-  if (!paymentOf(cart.cartPaymentId)) throw new Refusal('Scegli come vuoi pagare.')
+  if (!cart.cartPaymentId) throw new Refusal('Scegli come vuoi pagare.')
 }
 
-const read = (cart: StoredCart, { notes, deliveryTime, cartPaymentId, placeholder }: Fields, now: number) => ({
+const read = (cart: StoredCart, asked: Asked, now: number) => ({
   ...cart,
-  notes: String(notes ?? ''),
+  notes: String(asked.notes ?? ''),
   // Who is there waits for nothing but the kitchen.
-  ...(isHere(cart) ? { day: dayOf(now), deliveryTime: timeOf(now) } : { deliveryTime: String(deliveryTime ?? '') }),
-  cartPaymentId: paymentOf(cartPaymentId)?.id ?? null,
-  placeholder: String(placeholder ?? ''),
+  ...(isHere(cart)
+    ? { day: dayOf(now), deliveryTime: timeOf(now) }
+    : { deliveryTime: String(asked.deliveryTime ?? '') }),
+  cartPaymentId: chosenPayment(cart, asked.cartPaymentId, asked),
+  placeholder: lineOf(asked.placeholder),
 })
 
 /** The order as she wants it, once it is sure that it can be had. What cannot comes off the cart, and she is told. */
-export function validate(cart: StoredCart, fields: Fields, to: Instance) {
-  checkCoupon(cart, fields, to)
+export function validate(cart: StoredCart, asked: Asked, to: Instance) {
+  checkCoupon(cart, asked, to)
   dropMissing(cart, to)
   dropOutgrown(cart, to)
-  const ordered = read(cart, fields, kitchen(to).now())
-  check(ordered, customerOf(fields.customerToken, to), to)
+  const ordered = read(cart, asked, kitchen(to).now())
+  check(ordered, asked.who, to)
   return ordered
 }
 
@@ -97,24 +99,23 @@ export function withdraw(cart: StoredCart, to: Instance) {
 }
 
 /** Takes an order. Where it is to be paid now, the kitchen hears of it once the money has come. */
-export function takeOrder(cart: StoredCart, fields: Fields, to: Instance) {
+export function takeOrder(cart: StoredCart, asked: Asked, to: Instance) {
   if (cart.ordered) return cart.ordered
-  const who = customerOf(fields.customerToken, to)
   const at = kitchen(to)
-  Object.assign(cart, validate(cart, fields, to), { touched: at.now() })
+  Object.assign(cart, validate(cart, asked, to), { touched: at.now() })
   // Whoever has given up paying starts again.
   withdraw(cart, to)
   const order: StoredOrder = {
     id: nextId(),
     cart,
-    customer: who?.id,
-    device: String(fields.deviceUuid),
+    customer: asked.who?.id,
+    device: asked.device,
     time: at.now(),
     paid: false,
     toPay: totalsOf(cart).toPay,
     key: randomUUID(),
     items: cart.items,
-    language: String(fields.appLanguage),
+    language: String(asked.appLanguage),
   }
   at.orders.push(order)
   if (cart.cartPaymentId === TERMINAL && order.toPay) {
@@ -195,10 +196,11 @@ function whyNot({ cart, items, toPay }: StoredOrder, isGivenUp: boolean, to: Ins
  * The money for an order at a kiosk has been taken, and perhaps long ago. Answers the receipt. What the customer no longer
  * wants, or has paid for already, she gets back.
  */
-export function takenAtTerminal(key: string, { isGivenUp }: Fields, to: Instance) {
+export function takenAtTerminal(key: string, { isGivenUp, deviceUuid }: Record<string, unknown>, to: Instance) {
   const at = kitchen(to)
   const order = at.atTerminal.get(key)
-  if (!order) throw new Refusal('Non conosciamo questo pagamento.')
+  // Only the kiosk beside the terminal has seen the money.
+  if (!order || order.device !== deviceUuid) throw new Refusal('Non conosciamo questo pagamento.')
   if (order.paid) return receiptOf(order, to)
   const why = whyNot(order, Number(isGivenUp) === 1, to)
   if (why) {
@@ -263,13 +265,14 @@ function statusOf(order: StoredOrder, now: number) {
 }
 
 /** The record that the app shows to the customer. */
-export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
+export function orderRecord(order: StoredOrder, asked: Asked, to: Instance) {
   const { id, cart, time } = order
   const now = kitchen(to).now()
-  const shown = shownCart(cart, fields, to)
+  const shown = shownCart(cart, asked, to)
   const { delivery } = totalsOf(cart)
   const store = storeOf(to, cart.storeId)
   const status = statusOf(order, now)
+  const cartPayment = paymentsFor(cart, { ...asked, isKiosk: true }).find(({ id }) => id === cart.cartPaymentId)
   return {
     id,
     status,
@@ -284,7 +287,7 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
       productsNumber: shown.totalQuantity,
       showMapInCustomerApp: cart.type === CartType.delivery && status.status === OrderStatus.open ? 1 : 0,
     },
-    cart: { ...shown, reorderable: cart.table ? 0 : 1, cartPayment: paymentOf(cart.cartPaymentId) },
+    cart: { ...shown, reorderable: cart.table ? 0 : 1, cartPayment },
     negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
     options: {
       deliveryDescription: delivery ? `Consegna ${money(delivery)}` : '',
@@ -294,16 +297,16 @@ export function orderRecord(order: StoredOrder, fields: Fields, to: Instance) {
   }
 }
 
-/** The latest first. */
-export function ordersOf(fields: Fields, to: Instance) {
-  const who = customerOf(fields.customerToken, to)
-  return [...pastOrders(to), ...kitchen(to).orders]
-    .filter(({ customer, device, paid, cart }) => {
-      const isOwn = customer === who?.id && (who || device === fields.deviceUuid)
-      const guest = guestOf(cart, fields)
-      // On the same phone there may be somebody else by now.
-      const satThere = guest && (!guest.customerId || sameId(guest.customerId, who?.id))
-      return paid && (isOwn || satThere)
-    })
-    .reverse()
+function isHers({ customer, device, cart }: StoredOrder, asked: Asked) {
+  const { who, isKiosk, currentCartUuid } = asked
+  // Whoever stands there next has nothing to do with those before.
+  if (isKiosk) return cart.uuid === currentCartUuid
+  const guest = guestOf(cart, asked)
+  // On the same phone there may be somebody else by now.
+  if (guest && (!guest.customerId || sameId(guest.customerId, who?.id))) return true
+  return who ? customer === who.id : customer === undefined && !!device && device === asked.device
 }
+
+/** The latest first. */
+export const ordersOf = (asked: Asked, to: Instance) =>
+  [...pastOrders(to), ...kitchen(to).orders].filter(order => order.paid && isHers(order, asked)).reverse()

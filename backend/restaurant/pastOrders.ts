@@ -4,6 +4,7 @@ import { accounts } from '../people/accounts'
 import { type Instance, perInstance } from '../server/registry'
 import { INGREDIENTS } from '../shop/menu'
 import { CASH } from '../shop/orderable'
+import { askedBy } from './asked'
 import { addItems, newCart } from './carts'
 import { kitchen, type StoredOrder } from './kitchen'
 
@@ -37,7 +38,7 @@ const MEALS = [
 export const pastOrders = perInstance((to: Instance) =>
   MEALS.map(({ id, daysAgo, time, storeId, dishes }): StoredOrder => {
     const day = dayOf(kitchen(to).now() - daysAgo * DAY)
-    const cart = newCart({ storeId, type: CartType.takeAway }, to)
+    const cart = newCart(askedBy(undefined, { storeId, type: CartType.takeAway }, to), to)
     addItems(cart, dishes, to)
     Object.assign(cart, { day, deliveryTime: time, cartPaymentId: CASH, ordered: { order: { id } } })
     return {

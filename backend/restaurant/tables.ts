@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto'
 import type { CartItem } from '../../src/cart/types'
 import { CartType } from '../../src/kernel/enums'
 import { sameId } from '../../src/kernel/util'
+import { escaped, lineOf } from '../common/markup'
 import { euros } from '../common/money'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
 import type { Table } from '../shop/tables'
+import type { Asked } from './asked'
 import { type Guest, isOpen, kitchen, type StoredCart } from './kitchen'
 import { CREDIT } from './prices'
 
@@ -34,8 +36,10 @@ export const tableNameOf = ({ table }: StoredCart, to: Instance) =>
   kitchen(to).tables.find(({ guid }) => guid === table)?.name
 
 /** Who holds the phone that asks, among those at the table. */
-export const guestOf = ({ guests }: Pick<StoredCart, 'guests'>, { deviceUuid }: Fields): Guest | undefined =>
-  guests?.find(guest => sameId(guest.deviceUuid, deviceUuid))
+export const guestOf = (
+  { guests }: Pick<StoredCart, 'guests'>,
+  { device }: Pick<Asked, 'device'>,
+): Guest | undefined => (device ? guests?.find(guest => guest.device === device) : undefined)
 
 /** Whose credit is on the table. */
 export const payingGuest = ({ guests, payer }: StoredCart) => guests?.find(({ uuid }) => uuid === payer?.guest)
@@ -45,31 +49,31 @@ const AWAY = 15 * 60_000
 export const isHere = ({ guests }: StoredCart, guest: string | undefined, to: Instance) =>
   !!guests?.some(({ uuid, seen }) => uuid === guest && kitchen(to).now() - seen < AWAY)
 
-export function sitDown(cart: StoredCart, fields: Fields, now: number): StoredCart {
-  const [sent] = Object.values(Object(fields.subcarts)).map(Object)
-  const guest = { customerName: String(sent?.customerName ?? ''), customerId: sent?.customerId, seen: now }
-  const known = guestOf(cart, fields)
+export function sitDown(cart: StoredCart, asked: Asked, now: number): StoredCart {
+  const [sent] = Object.values(Object(asked.subcarts)).map(Object)
+  const guest = { customerName: lineOf(sent?.customerName), customerId: asked.who?.id, seen: now }
+  const known = guestOf(cart, asked)
   cart.guests ??= []
   if (known) Object.assign(known, guest)
   else
     cart.guests.push({
       ...guest,
-      ...{ id: cart.guests.length + 1, uuid: randomUUID(), deviceUuid: String(fields.deviceUuid) },
+      ...{ id: cart.guests.length + 1, uuid: randomUUID(), device: asked.device },
     })
   return cart
 }
 
 /** What she has just ordered is hers. */
-export function signItems(cart: StoredCart, fields: Fields) {
-  const guest = guestOf(cart, fields)
+export function signItems(cart: StoredCart, asked: Asked) {
+  const guest = guestOf(cart, asked)
   if (guest) for (const item of cart.items) if (!item.isStatic) item.subcartUuid ??= guest.uuid
 }
 
-export function checkOwner(cart: StoredCart, uuid: string, fields: Fields) {
+export function checkOwner(cart: StoredCart, uuid: string, asked: Asked) {
   const item = cart.items.find(one => one.uuid === uuid)
   const owner = uuid === CREDIT ? payingGuest(cart) : cart.guests?.find(guest => guest.uuid === item?.subcartUuid)
-  if (owner && owner !== guestOf(cart, fields))
-    throw new Refusal(`${owner.customerName} ha scelto così: può cambiarlo solo dal suo telefono.`)
+  if (owner && owner !== guestOf(cart, asked))
+    throw new Refusal(`${escaped(owner.customerName)} ha scelto così: può cambiarlo solo dal suo telefono.`)
 }
 
 const COVER = 200

@@ -91,11 +91,17 @@ export async function setupTotem() {
   }
 }
 
+/** The server knows which device asks, and that it is no kiosk of the shop. */
+const isStranger = (failure: ExceptionRecord) =>
+  isRefused(failure) || (!!failure.isOwn && Number(failure.httpStatus) === 403)
+
 async function explain(failure: ExceptionRecord) {
   error_text(whyOf(failure).text, undefined, 'page')
   const stop = startAnewWhenBack()
+  // The shop has still to admit it, and there is nothing to be done here.
+  if (Object(failure.data).isWaiting) return
   // After a power cut the kiosk is often there before the network is.
-  if (!isRefused(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
+  if (!isStranger(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
   await ialert('Totem non configurato, procediamo con il setup')
   stop()
   await set_totem(askForName)

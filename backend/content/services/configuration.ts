@@ -30,10 +30,10 @@ function optionsFor(to: Instance, who?: Account) {
   }
 }
 
-legacy('dati_gruppo.php', 'anybody', ({ file, token, card }, to) => {
+legacy('dati_gruppo.php', 'anybody', ({ file, token, card }, to, customer) => {
   const collector = collectorOf(token, to)
   if (file === 'transazioni') return collector ? movementsOf(collector, to) : 'errore'
-  if (file === 'premi_ordinati') return orderedPrizesOf(token, to)
+  if (file === 'premi_ordinati') return orderedPrizesOf(customer, to)
   const who = cardOf(card, to)
   return { ...configurationFor(to, who), client_ip_address: '127.0.0.1', opzioni: optionsFor(to, who) }
 })

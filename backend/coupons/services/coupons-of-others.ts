@@ -1,12 +1,10 @@
 import { legacy } from '../../service'
-import { copiesOf, coupons, obtain, ownerOf } from '../coupons'
+import { copiesOf, coupons, isSeen, obtain, ownerOf } from '../coupons'
 import { offerDetail, offered, owned, ownedDetail, paged, result } from '../records'
 
-const SEEN_MS = 300_000
-
 /** Offers of other shops: who uses one gets a code to show there. */
-legacy('coupon_globali.php', 'anybody', ({ tipo, paginazione, coupon, token, uuid }, to) => {
-  const owner = ownerOf(token, uuid, to)
+legacy('coupon_globali.php', 'anybody', ({ tipo, paginazione, coupon, uuid }, to, who) => {
+  const owner = ownerOf(who, uuid)
   const { global } = coupons(to)
   const copies = copiesOf(owner, to).filter(({ offer }) => global.includes(offer))
   if (tipo === 'disponibili')
@@ -27,12 +25,11 @@ legacy('coupon_globali.php', 'anybody', ({ tipo, paginazione, coupon, token, uui
   return copy ? ownedDetail(copy, to) : ''
 })
 
-legacy('coupon_globali_usa.php', 'anybody', ({ coupon, codice = '', token, uuid = '' }, to) => {
-  const owner = ownerOf(token, uuid, to)
-  const { global, seenByOperator, now } = coupons(to)
+legacy('coupon_globali_usa.php', 'anybody', ({ coupon, codice = '', uuid }, to, who) => {
+  const owner = ownerOf(who, uuid)
+  const { global } = coupons(to)
   const offer = global.find(({ id }) => id === coupon)
   if (String(to.shop.opzioni.coupon_codice_operatore) !== '1') return result(obtain(offer, codice, owner, to))
   // The app has asked for an operator's code in place of the coupon's own, and does not send it again.
-  const isSeen = now() - (seenByOperator.get(uuid) ?? 0) < SEEN_MS
-  return isSeen ? result(obtain(offer, offer?.code ?? '', owner, to)) : { message: 'non_usabile' }
+  return isSeen(owner, to) ? result(obtain(offer, offer?.code ?? '', owner, to)) : { message: 'non_usabile' }
 })

@@ -14,6 +14,7 @@ import {
   ownerOf,
   priceOf,
   purchase,
+  see,
   use,
 } from '../coupons'
 import { HOUR, lengthText, offerDetail, offered, owned, ownedDetail, paged, picture, result } from '../records'
@@ -24,8 +25,8 @@ const isInUse = (copy: Copy, to: Instance) => !copy.used && !isExpired(copy, to)
 const ownCopies = (owner: Owner, to: Instance) =>
   copiesOf(owner, to).filter(({ offer }) => !coupons(to).global.includes(offer))
 
-legacy('coupon_new.php', 'anybody', ({ tipo, categoria = '', pagina, paginazione, coupon, token, uuid }, to) => {
-  const owner = ownerOf(token, uuid, to)
+legacy('coupon_new.php', 'anybody', ({ tipo, categoria = '', pagina, paginazione, coupon, uuid }, to, who) => {
+  const owner = ownerOf(who, uuid)
   const { offers } = coupons(to)
   if (tipo === 'categoria') return CATEGORIES[categoria] ? { id: categoria, pagine: CATEGORIES[categoria] } : ''
   if (tipo === 'pagina') {
@@ -55,14 +56,14 @@ const byUuid = (couponUuid: string | undefined, to: Instance) =>
   coupons(to).offers.find(({ id }) => `offerta-${id}` === couponUuid)
 
 /** The app names the shop's own offers by `couponUuid`, those of other shops by `coupon`. */
-legacy('coupon_new_check_codice.php', 'anybody', ({ couponUuid, coupon, codice = '', token, uuid }, to) => {
+legacy('coupon_new_check_codice.php', 'anybody', ({ couponUuid, coupon, codice = '', uuid }, to, who) => {
   const offer = couponUuid ? byUuid(couponUuid, to) : coupons(to).global.find(({ id }) => id === coupon)
-  return { message: offer && isCodeOf(offer, codice, ownerOf(token, uuid, to), to) ? 'ok' : 'ko' }
+  return { message: offer && isCodeOf(offer, codice, ownerOf(who, uuid), to) ? 'ok' : 'ko' }
 })
 
-legacy('coupon_new_ottieni.php', 'anybody', ({ couponUuid, codice = '', token, uuid }, to) => {
+legacy('coupon_new_ottieni.php', 'anybody', ({ couponUuid, codice = '', uuid }, to, who) => {
   const offer = byUuid(couponUuid, to)
-  return result(offer?.isSold ? 'no_coupon' : obtain(offer, codice, ownerOf(token, uuid, to), to))
+  return result(offer?.isSold ? 'no_coupon' : obtain(offer, codice, ownerOf(who, uuid), to))
 })
 
 const NEW_PRICE = {
@@ -71,35 +72,42 @@ const NEW_PRICE = {
 }
 const hasNewPrice = (offer: Offer | undefined, seen = '') => !!offer && !!seen && cents(seen) !== priceOf(offer)
 
-legacy('coupon_acquista_prepagato.php', 'anybody', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
-  if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
-  const got = buyWithCredit(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
+/** Who pays for a coupon has it wherever she signs in. */
+const buying = (name: string, buy: (offer: Offer | undefined, codice: string, owner: Owner, to: Instance) => object) =>
+  legacy(
+    name,
+    'customer',
+    ({ couponUuid, codice = '', prezzo, uuid }, to, who) => {
+      const offer = byUuid(couponUuid, to)
+      return hasNewPrice(offer, prezzo) ? NEW_PRICE : buy(offer, codice, ownerOf(who, uuid), to)
+    },
+    { message: 'no_cliente' },
+  )
+
+buying('coupon_acquista_prepagato.php', (...asked) => {
+  const got = buyWithCredit(...asked)
   const message_alert = 'Il credito della tua card non basta: ricaricala alla cassa, o paga online.'
   return got === 'err_credito_insufficiente' ? { message: got, message_alert } : result(got)
 })
 
-legacy('coupon_new_ottieni_paypal.php', 'anybody', ({ couponUuid, codice = '', prezzo, token, uuid }, to) => {
-  if (hasNewPrice(byUuid(couponUuid, to), prezzo)) return NEW_PRICE
-  const begun = purchase(byUuid(couponUuid, to), codice, ownerOf(token, uuid, to), to)
+buying('coupon_new_ottieni_paypal.php', (offer, codice, owner, to) => {
+  const begun = purchase(offer, codice, owner, to)
   if (typeof begun === 'string') return { message: begun }
   return { message: 'ok', url: `${to.url}/app/webservice/paga.php?ordine=${begun.key}` }
 })
 
-legacy('check_codice_operatore.php', 'anybody', ({ codice, uuid = '' }, to) => {
-  const { operators, seenByOperator, now } = coupons(to)
-  if (!operators.some(one => one.codice === codice)) return { message: 'ko' }
-  seenByOperator.set(uuid, now())
-  return { message: 'ok' }
-})
+legacy('check_codice_operatore.php', 'anybody', ({ codice = '', uuid }, to, who) => ({
+  message: see(codice, ownerOf(who, uuid), to) ? 'ok' : 'ko',
+}))
 
-legacy('coupon_new_usa.php', 'anybody', ({ coupon, codice = '', token, uuid }, to) => {
-  const copy = ownCopies(ownerOf(token, uuid, to), to).find(({ id }) => id === coupon)
+legacy('coupon_new_usa.php', 'anybody', ({ coupon, codice = '', uuid }, to, who) => {
+  const copy = ownCopies(ownerOf(who, uuid), to).find(({ id }) => id === coupon)
   return { message: use(copy, codice, to) }
 })
 
-api('GET', 'out/coupons/assigned', 'anybody', ({ customerToken, deviceUuid }, to) => ({
+api('GET', 'out/coupons/assigned', 'anybody', ({ deviceUuid }, to, who) => ({
   data: {
-    list: ownCopies(ownerOf(customerToken, deviceUuid, to), to)
+    list: ownCopies(ownerOf(who, deviceUuid), to)
       .filter(({ used }) => !used)
       .map(copy => ({
         nome: copy.offer.nome,

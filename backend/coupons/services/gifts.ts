@@ -1,6 +1,10 @@
+import { cents } from '../../../src/kernel/util'
+import { newCode } from '../../common/ids'
+import { lineOf } from '../../common/markup'
+import { euros, money } from '../../common/money'
 import { perInstance, Refusal } from '../../server/registry'
 import { api } from '../../service'
-import { addCode } from '../codes'
+import { orderVoucher } from '../codes'
 
 const MINIMUM = 10
 const MAXIMUM = 300
@@ -16,17 +20,17 @@ const DELIVERIES = [
   {
     value: 'ritiro',
     label: 'Lo ritiro in pizzeria',
-    poi: 'È pronto da stasera: lo paghi alla cassa quando passi a ritirarlo.',
+    poi: 'È pronto da stasera: lo paghi alla cassa quando passi a ritirarlo, e da allora vale.',
   },
   {
     value: 'tavolo',
     label: 'A sorpresa, insieme al dolce',
-    poi: 'La sera che siete da noi lo portiamo con il dolce, e lo trovi nel conto.',
+    poi: 'La sera che siete da noi lo portiamo con il dolce: lo trovi nel conto, e da allora vale.',
   },
   {
     value: 'ordine',
     label: 'Con la mia prossima consegna',
-    poi: 'Arriva insieme alla tua prossima cena a casa: lo paghi alla consegna.',
+    poi: 'Arriva insieme alla tua prossima cena a casa: lo paghi alla consegna, e da allora vale.',
   },
 ]
 
@@ -40,19 +44,15 @@ api('GET', 'out/shop/gifts', 'anybody', () => ({
 /** The code of every order. One that is sent again, perhaps with changes, is still the same voucher. */
 const orders = perInstance(() => new Map<unknown, string>())
 
-/** The letters and digits that nobody confuses. */
-const SIGNS = 'ACDEFGHJKLMNPQRTUVWXY34679'
-const newCode = () =>
-  `REGALO-${Array.from({ length: 6 }, () => SIGNS[Math.floor(Math.random() * SIGNS.length)]).join('')}`
-
 api('POST', 'out/shop/gifts', 'anybody', ({ request, amount, name, wrapping, delivery }, to) => {
-  const value = Number(amount)
+  const value = euros(cents(amount))
   const wrapped = WRAPPINGS.find(one => one.id === wrapping)
   const delivered = DELIVERIES.find(one => one.value === delivery)
   if (!(value >= MINIMUM && value <= MAXIMUM)) throw new Refusal(`Un buono va da ${MINIMUM} a ${MAXIMUM} euro.`)
   if (!request || !String(name ?? '').trim() || !wrapped || !delivered) throw new Refusal('Manca ancora qualcosa.')
-  const code = orders(to).get(request) ?? newCode()
+  const code = orders(to).get(request) ?? `REGALO-${newCode()}`
+  const total = value + wrapped.addPrice
   orders(to).set(request, code)
-  addCode(to, code, 'Buono regalo', value)
-  return { data: { code, total: value + wrapped.addPrice, next: delivered.poi } }
+  orderVoucher(to, code, value, `${money(cents(total))} per ${lineOf(name)}. ${delivered.label}`)
+  return { data: { code, total, next: delivered.poi } }
 })

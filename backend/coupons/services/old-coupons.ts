@@ -3,8 +3,8 @@ import { legacy } from '../../service'
 import { copiesOf, coupons, ownerOf, timesOf } from '../coupons'
 
 /** The shop's offers as the first apps were told of them. */
-legacy('coupon.php', 'anybody', ({ token, uuid }, to) => {
-  const owner = ownerOf(token, uuid, to)
+legacy('coupon.php', 'anybody', ({ uuid }, to, who) => {
+  const owner = ownerOf(who, uuid)
   const { offers, now } = coupons(to)
   return offers
     .filter(({ page }) => page === '11')

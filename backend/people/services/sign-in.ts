@@ -1,6 +1,5 @@
 import type { LinkRecord } from '../../../src/kernel/types'
 import { escaped } from '../../common/markup'
-import { ownerOf } from '../../coupons/coupons'
 import { operatorOf } from '../../desk/desk'
 import { lookUp, NOT_AT_THE_TILL } from '../../desk/lookUp'
 import { legacy } from '../../service'
@@ -15,7 +14,7 @@ const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [co
 
 /** By e-mail address and password, or by card number and password or PIN; each as it was typed. */
 legacy('login.php', 'anybody', (fields, to, own) => {
-  const { email, card, token, uuid, updateTransactions } = fields
+  const { email, card, token, updateTransactions } = fields
   // Who has signed in by Google has no password to ask for her balance with.
   if (updateTransactions && own && hasCard(own, card)) return signedIn(own)
   const found = accounts(to).filter(one => (email ? sameAddress(one.email, email) : hasCard(one, card)))
@@ -27,8 +26,6 @@ legacy('login.php', 'anybody', (fields, to, own) => {
   }
   // A PIN goes with the number of its card.
   if (!isProved(account, email ? { ...fields, pin: '' } : fields, to, own)) return 'no_password'
-  // What she has got on this device as a guest is hers.
-  ownerOf(account.token, uuid, to)
   const record = signedIn(account)
   const operator = OPERATORS[String(account.id)]
   // The till comes onto her home screen a moment later.

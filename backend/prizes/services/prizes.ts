@@ -2,5 +2,5 @@ import { legacy } from '../../service'
 import { orderedPrizesOf, orderPrize, prizes } from '../prizes'
 
 legacy('catalogo_premi.php', 'anybody', (_, to) => prizes(to))
-legacy('premi_ordinati.php', 'anybody', ({ token }, to) => orderedPrizesOf(token, to))
-legacy('ordina_premio.php', 'anybody', orderPrize)
+legacy('premi_ordinati.php', 'customer', (_, to, who) => orderedPrizesOf(who, to), [])
+legacy('ordina_premio.php', 'customer', orderPrize, 'Accedi per ottenere i tuoi premi.')

@@ -1,22 +1,20 @@
 import { TILL_TOKEN } from '../../devices'
 import { accounts } from '../../people/accounts'
-import { Refusal } from '../../server/registry'
 import { api } from '../../service'
-import { checkKiosk, soonestAt } from '../kiosk'
-import { kitchen } from '../kitchen'
+import { askedBy } from '../asked'
+import { openCartOf } from '../carts'
+import { soonestAt, visitor } from '../kiosk'
+import { register } from '../kiosks'
 import { takenAtTerminal } from '../orders'
 
-api('POST', 'out/totem/register', 'anybody', ({ name, clientUuid }, to) => {
-  if (!String(name ?? '').trim() || !clientUuid) throw new Refusal('Manca il nome del totem.')
-  kitchen(to).kiosks.set(String(clientUuid), String(name))
-  return { message: `${name} è ora un totem del negozio` }
-})
+api('POST', 'out/totem/register', 'anybody', ({ name, clientUuid }, to) => ({
+  message: register(clientUuid, name, to),
+}))
 
 const PICTURES = ['totem-pizza', 'totem-pasta', 'totem-dolce']
 
 /** How the kiosks of the shop work. */
-api('GET', 'out/totem/config', 'anybody', (fields, to) => {
-  checkKiosk(fields, to)
+api('GET', 'out/totem/config', 'kiosk', (_, to) => {
   return {
     data: {
       settings: {
@@ -47,22 +45,17 @@ api('GET', 'out/totem/config', 'anybody', (fields, to) => {
 api('GET', 'out/selforder/totem-settings', 'anybody', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
 
 /** Finds who holds a card to the kiosk's scanner: by its whole number, so that nobody comes upon somebody else. */
-api('GET', 'pos/clienti', 'anybody', (fields, to) => {
-  checkKiosk(fields, to)
+api('GET', 'pos/clienti', 'kiosk', (fields, to) => {
+  const asked = askedBy(undefined, fields, to)
+  const cart = openCartOf(asked, to)
   const number = String(fields.search ?? '').trim()
   const found = accounts(to).filter(
     ({ codice_chiaro, stato }) => !stato && codice_chiaro && String(codice_chiaro) === number,
   )
-  return {
-    data: {
-      list: found.map(({ id, nome, cognome, codice_chiaro: codiceChiaro, token }) => ({
-        ...{ id, nome, cognome, codiceChiaro, token },
-      })),
-    },
-  }
+  return { data: { list: found.map(who => visitor(cart, who, asked, to)) } }
 })
 
 /** The kiosk tells that the terminal has taken the money; more than once, when an answer gets lost. */
-api('GET', 'out/selforder/terminal-payments/:key', 'anybody', (fields, to, _who, { key }) => ({
+api('GET', 'out/selforder/terminal-payments/:key', 'kiosk', (fields, to, _who, { key }) => ({
   data: { tallon: takenAtTerminal(key, fields, to) },
 }))

@@ -1,12 +1,12 @@
 import { dayOf, timeOf } from '../../common/clock'
 import { findDoor } from '../../map/geocoder'
 import type { Spot } from '../../map/places'
-import { customerOf } from '../../people/accounts'
 import type { Instance } from '../../server/registry'
 import { storeOf } from '../../server/stores'
 import { legacy } from '../../service'
 import type { Purchase } from '../../window/purchase'
 import { findPurchase, stepsOf } from '../../window/purchases'
+import { askedBy } from '../asked'
 import { kitchen } from '../kitchen'
 import { dueOf, ON_THE_WAY, ordersOf } from '../orders'
 import { spotOf } from '../zones'
@@ -47,9 +47,9 @@ function purchasePosition(one: Purchase, to: Instance) {
   }
 }
 
-legacy('ordine_recupera_posizione.php', 'anybody', ({ ordine, token, uuid }, to) => {
-  const purchase = findPurchase(ordine, customerOf(token, to), to)
+legacy('ordine_recupera_posizione.php', 'anybody', ({ ordine, uuid }, to, who) => {
+  const purchase = findPurchase(ordine, who, to)
   if (purchase) return purchasePosition(purchase, to)
-  const order = ordersOf({ customerToken: token, deviceUuid: uuid }, to).find(({ id }) => String(id) === ordine)
+  const order = ordersOf(askedBy(who, { deviceUuid: uuid }, to), to).find(({ id }) => String(id) === ordine)
   return order ? positionOf(order.cart.storeId, spotOf(order.cart), dueOf(order), to) : { esito: false }
 })

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { escaped } from '../../common/markup'
 import { money } from '../../common/money'
-import { type Account, accounts, customerOf } from '../../people/accounts'
+import { type Account, accounts } from '../../people/accounts'
 import { bankPage, cancelled } from '../../server/bankPage'
 import { type Instance, perInstance, Refusal } from '../../server/registry'
 import { nameOf } from '../../server/stores'
@@ -44,9 +44,9 @@ ${changes.map(change => `<p><b>${escaped(change)}</b></p>`).join('')}
 legacy(
   PAGE,
   'anybody',
-  ({ account, carrello, token, richiesta = '', precedente = '', chiave = '' }, to, _who, { method }) => {
+  ({ account, carrello, richiesta = '', precedente = '', chiave = '' }, to, asking, { method }) => {
     const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
-    const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : customerOf(token, to)
+    const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : asking
     if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
     if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
     try {

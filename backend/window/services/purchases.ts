@@ -2,7 +2,7 @@ import { CartType } from '../../../src/kernel/enums'
 import { dayOf, timeOf } from '../../common/clock'
 import { escaped } from '../../common/markup'
 import { money } from '../../common/money'
-import { customerOf } from '../../people/accounts'
+import type { Account } from '../../people/accounts'
 import { kitchen } from '../../restaurant/kitchen'
 import { spotOf } from '../../restaurant/zones'
 import { type Instance, Refusal } from '../../server/registry'
@@ -61,17 +61,21 @@ legacy('get_zones_kml.php', 'anybody', ({ zones = '' }, to) => ({
 
 legacy('ottieniStimaTempoConsegna.php', 'anybody', (_, to) => ({ stima: purchases(to).minutes }))
 
-legacy('carrello_coupon.php', 'anybody', ({ token }, to) => ({
-  message: 'ok',
-  coupon: vouchersOf(customerOf(token, to), to).map(({ id, name, amount: off, percent, minimum }) => ({
-    ...{ id: String(id), nome: name, sconto: percent ? `${percent}%` : amount(off), spesa_minima: amount(minimum) },
-  })),
-}))
+legacy(
+  'carrello_coupon.php',
+  'customer',
+  (_, to, who) => ({
+    message: 'ok',
+    coupon: vouchersOf(who, to).map(({ id, name, amount: off, percent, minimum }) => ({
+      ...{ id: String(id), nome: name, sconto: percent ? `${percent}%` : amount(off), spesa_minima: amount(minimum) },
+    })),
+  }),
+  { message: 'ok', coupon: [] },
+)
 
 /** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
-function send({ token, json_ordine, richiesta = '', precedente = '', totale, accettato }: Fields, to: Instance) {
-  const who = customerOf(token, to)
-  if (!who) throw new Refusal('Per effettuare un ordine è necessario effettuare il login.')
+function send(fields: Fields, to: Instance, who: Account) {
+  const { json_ordine, richiesta = '', precedente = '', totale, accettato } = fields
   if (takenBefore(richiesta, who, to)) return 'ok'
   checkOthers(richiesta, precedente, who, to)
   const order = readOrder(json_ordine)
@@ -93,8 +97,8 @@ const dateOf = (time: number) => dayOf(time).split('-').reverse().join('/')
 const PAGE = 10
 
 /** The latest first. A page goes on after the last order that she has seen, whatever she has ordered meanwhile. */
-function listOf({ token, paginazione }: Fields, to: Instance) {
-  const own = purchasesOf(customerOf(token, to), to).reverse()
+function listOf({ paginazione }: Fields, to: Instance, who: Account) {
+  const own = purchasesOf(who, to).reverse()
   if (!own.length) return ''
   const from = paginazione ? own.findIndex(({ id }) => String(id) === paginazione) + 1 : 0
   const page = own.slice(from, from + PAGE)
@@ -117,8 +121,8 @@ function titleOf({ lines: [first, ...others] }: Purchase) {
   return `${first.name} e ${others.length === 1 ? 'un altro prodotto' : `altri ${others.length} prodotti`}`
 }
 
-function detailsOf({ token, dettaglio }: Fields, to: Instance) {
-  const one = findPurchase(dettaglio, customerOf(token, to), to)
+function detailsOf({ dettaglio }: Fields, to: Instance, who: Account) {
+  const one = findPurchase(dettaglio, who, to)
   if (!one) return ''
   const [lat, lon] = storeOf(to, one.storeId)?.gps_coordinate?.split(',').map(Number) ?? []
   const notes = notesOf(one, to).map(({ time, text, isShop }) => ({
@@ -144,23 +148,34 @@ function detailsOf({ token, dettaglio }: Fields, to: Instance) {
   }
 }
 
-function takeNote({ token, dettaglio, nota }: Fields, to: Instance) {
-  const one = findPurchase(dettaglio, customerOf(token, to), to)
+function takeNote({ dettaglio, nota }: Fields, to: Instance, who: Account) {
+  const one = findPurchase(dettaglio, who, to)
   if (!one || !nota) return 'errore'
   one.notes.push({ time: kitchen(to).now(), text: nota })
   return 'ok'
 }
 
-legacy('ordine_web.php', 'anybody', (fields, to) => {
-  if (fields.tipo === 'elenco') return listOf(fields, to)
-  if (fields.tipo === 'dettaglio') return detailsOf(fields, to)
-  if (fields.tipo === 'nota') return takeNote(fields, to)
-  try {
-    return send(fields, to)
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    const { message, data } = error
-    if (data) return { message: escaped(message), ...data }
-    return message === CLOSED ? CLOSED : `mess_errore:${escaped(message)}`
-  }
-})
+/** What each kind of question to `ordine_web.php` says to who has not signed in. */
+const refusedTo = ({ tipo }: Fields) => {
+  if (tipo === 'elenco' || tipo === 'dettaglio') return ''
+  return tipo === 'nota' ? 'errore' : 'mess_errore:Per effettuare un ordine è necessario effettuare il login.'
+}
+
+legacy(
+  'ordine_web.php',
+  'customer',
+  (fields, to, who) => {
+    if (fields.tipo === 'elenco') return listOf(fields, to, who)
+    if (fields.tipo === 'dettaglio') return detailsOf(fields, to, who)
+    if (fields.tipo === 'nota') return takeNote(fields, to, who)
+    try {
+      return send(fields, to, who)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      const { message, data } = error
+      if (data) return { message: escaped(message), ...data }
+      return message === CLOSED ? CLOSED : `mess_errore:${escaped(message)}`
+    }
+  },
+  refusedTo,
+)
