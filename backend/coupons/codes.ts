@@ -21,6 +21,8 @@ type Code = {
   credito: number
   left: number
   order?: OrderCoupon
+  /** Everybody can have it once. */
+  isWelcome?: boolean
   /** What the shop has to know of a voucher that it has not been paid for. Until then it is worth nothing. */
   unpaid?: string
 }
@@ -38,7 +40,7 @@ const codes = perInstance(
           order: { gift: { dishes: [701, 702, 705, 706], price: 0 } },
         },
       ],
-      ['TARVELLO10', { nome: 'Dieci euro di benvenuto', credito: 10, left: 500 }],
+      ['TARVELLO10', { nome: 'Dieci euro di benvenuto', credito: 10, left: 500, isWelcome: true }],
       ['PORTICO15', { nome: 'Il 15% sotto i portici', credito: 0, left: 500, order: { percent: 15 } }],
       ['FERRAGOSTO', { nome: 'Anguria per tutto il tavolo', credito: 0, left: 0 }],
     ]),
@@ -70,6 +72,8 @@ export function redeem(code: unknown, owner: Owner, to: Instance): Copy {
   const found = codes(to).get(name)
   if (!found) throw new Refusal('Non conosciamo questo codice. Controlla di averlo scritto bene.')
   if (copiesOf(owner, to).some(({ offer }) => offer.id === name)) throw new Refusal('Hai già riscattato questo codice.')
+  if (found.isWelcome && !owner.who && !owner.device)
+    throw new Refusal('Questo codice è uno a testa: usalo dalla nostra app.')
   if (found.unpaid) throw new Refusal('Questo buono vale da quando è pagato: chiedi a chi te lo regala.')
   if (!found.left) {
     const copy = leftAtKiosk(name, to)

@@ -7,8 +7,8 @@ import { type Instance, perInstance } from '../server/registry'
 import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from '../shop/coupons'
 
 /**
- * A coupon that somebody has. Who has no account has it on her device: there it stays, whoever signs in for a moment. One that
- * is on no device either, because it was redeemed at a kiosk, is that of who knows its code.
+ * A coupon that somebody has. Who has no account has it on her device: whoever signs in there finds it, and it is hers once
+ * she uses it. One that was redeemed at a kiosk is on no device, but that of who knows its code.
  */
 export type Copy = {
   id: string
@@ -73,11 +73,19 @@ export const ownerOf = (who: Account | undefined, device: unknown): Owner => ({
   device: device === ANY_BROWSER ? '' : String(device ?? ''),
 })
 
-const isOwn = ({ customer, device }: Copy, { who, device: own }: Owner) =>
-  customer ? customer === String(who?.id) : !!device && device === own
+/** The latest first. Nobody has more of an offer because she was a guest on several devices. */
+export function copiesOf({ who, device }: Owner, to: Instance) {
+  const { copies } = coupons(to)
+  const hers = copies.filter(({ customer }) => customer && customer === String(who?.id))
+  const isLeftHere = (copy: Copy) =>
+    !copy.customer && !!device && copy.device === device && !hers.some(({ offer }) => offer.id === copy.offer.id)
+  return copies.filter(copy => hers.includes(copy) || isLeftHere(copy))
+}
 
-/** The latest first. */
-export const copiesOf = (owner: Owner, to: Instance) => coupons(to).copies.filter(copy => isOwn(copy, owner))
+/** Who uses what a guest has left on her device has had it. */
+export function makeHers(copy: Copy, customer: Account['id']) {
+  if (copy.device && customer !== undefined) copy.customer ??= String(customer)
+}
 
 export type State = 'disponibile' | 'esaurito' | 'ottenuto' | 'in arrivo'
 
@@ -216,12 +224,13 @@ export function isSeen(owner: Owner, to: Instance) {
 }
 
 /** Marks a coupon as used. Answers the word for it. */
-export function use(copy: Copy | undefined, operator: string, to: Instance) {
+export function use(copy: Copy | undefined, operator: string, { who }: Owner, to: Instance) {
   if (!copy) return 'no_coupon'
   const { operators, now } = coupons(to)
   const needsOperator = String(to.shop.opzioni.coupon_codice_operatore) === '1'
   const isOpen = !copy.used && !isExpired(copy, to)
   if (!isOpen || (needsOperator && !operators.some(({ codice }) => codice === operator))) return 'non_usabile'
   copy.used = now()
+  makeHers(copy, who?.id)
   return 'ok'
 }

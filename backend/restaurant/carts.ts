@@ -162,7 +162,8 @@ export function openCartOf(asked: Asked, to: Instance): StoredCart {
   const now = kitchen(to).now()
   const guest = guestOf(cart, asked)
   if (!cart.table) cart.touched = now
-  if (guest) guest.seen = now
+  // She may have signed in since she sat down.
+  if (guest) Object.assign(guest, { seen: now, customerId: guest.customerId ?? asked.who?.id })
   return cart
 }
 

@@ -2,7 +2,8 @@ import type { CartLine, CouponProduct } from '../../src/cart/types'
 import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
-import { type Copy, copiesOf, coupons, isExpired, NOBODY, type Owner } from '../coupons/coupons'
+import { type Copy, copiesOf, coupons, isExpired, makeHers, NOBODY, type Owner } from '../coupons/coupons'
+import type { Account } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
 import { questionsOf } from '../shop/orderable'
 import type { Asked } from './asked'
@@ -41,7 +42,7 @@ export function takeOff(cart: StoredCart) {
 
 /** One coupon an order: the new one takes the place of the one before. */
 export function putOn(cart: StoredCart, copy: Copy | undefined, asked: Asked, to: Instance) {
-  if (!asked.who && !kitchen(to).checkout.allowUnloggedCoupons && !cart.kiosk)
+  if (!asked.who && !kitchen(to).checkout.allowUnloggedCoupons && !asked.isKiosk)
     throw new Refusal('Accedi, per usare un coupon.')
   if (!copy || !isUsable(copy, to)) throw new Refusal('Questo coupon non si può più usare.')
   const { order } = copy.offer
@@ -155,13 +156,14 @@ export function checkCoupon(cart: StoredCart, asked: Asked, to: Instance) {
 }
 
 /** Of one that has credit on it the rest stays, and one that has given nothing stays whole. The order goes on as it was paid. */
-export function spendCoupon(cart: StoredCart, now: number) {
-  const { coupon } = cart
+export function spendCoupon(cart: StoredCart, who: Account | undefined, now: number) {
+  const { coupon, couponBy, guests } = cart
   if (!coupon) return
   const { off, delivery } = totalsOf(cart)
   const isOfUse = hasGift(cart) || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
   cart.coupon = { ...coupon }
   if (!isOfUse) return
+  makeHers(coupon, couponBy ? guests?.find(({ uuid }) => uuid === couponBy)?.customerId : who?.id)
   coupon.credit -= Math.min(coupon.credit, off)
   if (!coupon.credit) coupon.used = now
 }

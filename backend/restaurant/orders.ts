@@ -222,7 +222,7 @@ function accept(order: StoredOrder, to: Instance) {
   const who = whoOrdered(order, to)
   const { credit, points } = totalsOf(cart)
   const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
-  spendCoupon(cart, at.now())
+  spendCoupon(cart, who, at.now())
   const payer = payerOf(cart, who, to)
   if (payer && credit) spendCredit(to, payer, credit, about)
   if (who && points) givePoints(to, who, points, about)

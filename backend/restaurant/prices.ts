@@ -1,6 +1,7 @@
 import type { CartVariation, Id, Product, Variation } from '../../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
+import { escaped, lineOf } from '../common/markup'
 import { euros, MOST } from '../common/money'
 import { Refusal } from '../server/registry'
 import type { Zone } from '../shop/zones'
@@ -25,12 +26,15 @@ export function priceDish(product: Product, format: Id, chosen: CartVariation[])
     ]),
   )
   let sum = cents(base.price)
+  // Who leaves something out pays less, but only once.
+  if (new Set(chosen.map(({ variationId }) => String(variationId))).size < chosen.length)
+    throw new Refusal(`${product.nome}: ogni aggiunta si sceglie una volta sola.`)
   const variations = chosen.map((one): CartVariation => {
     const variation = variationOf(product, one.variationId)
     const isAdded = Number(one.operator) === VariationStatus.added
     const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
     if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
-      throw new Refusal(`${product.nome}: ${String(one.description ?? '').trim()} non è più disponibile.`)
+      throw new Refusal(`${product.nome}: ${escaped(lineOf(one.description).trim())} non è più disponibile.`)
     const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => sameId(price.format, format)) ?? {}
     const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity)) || 1) : 1
     const most = variation.type === VariationType.boolean ? 1 : (variation.maxQuantity ?? MOST)
@@ -44,7 +48,15 @@ export function priceDish(product: Product, format: Id, chosen: CartVariation[])
     }
     const price = cents(isAdded ? addPrice : removePrice)
     sum += price * (quantity - free)
-    return { ...one, quantity: isAdded ? quantity : -1, freeQuantity: free, price: euros(price) }
+    return {
+      variationId: variation.id,
+      operator: isAdded ? VariationStatus.added : VariationStatus.removed,
+      quantity: isAdded ? quantity : -1,
+      freeQuantity: free,
+      description: `${(isAdded ? variation.plusText : variation.minusText) ?? ''} ${variation.nome}`,
+      price: euros(price),
+      variationGroupId: variation.variazioneGruppoId,
+    }
   })
   for (const { count, minimumNumber = 0, maximumNumber = 0, description } of categories.values())
     if (count < minimumNumber || (maximumNumber && count > maximumNumber))

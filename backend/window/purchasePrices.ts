@@ -62,6 +62,7 @@ type Line = PurchaseLine & { storeId: number }
 function linesOf({ prodotti }: SentOrder, who: Account, to: Instance) {
   const changes: string[] = []
   const lines: Line[] = []
+  if (prodotti.length > MOST) throw new Refusal('Per un ordine così grande è meglio sentirci: chiamaci.')
   for (const sent of prodotti) {
     const quantity = Math.trunc(Number(sent.qnt)) || 0
     // A line without pieces stays in the cart until it is removed.
@@ -74,7 +75,7 @@ function linesOf({ prodotti }: SentOrder, who: Account, to: Instance) {
     }
     const { id, name, picture, window } = article
     if (quantity > MOST) throw new Refusal(`${name}: al massimo ${MOST} per ordine. Per averne di più chiamaci.`)
-    const price = priceOf(article, who) + extra
+    const price = Math.max(0, priceOf(article, who) + extra)
     const seen = centsOf(sent.prezzo) + centsOf(sent.prezzo_attributi)
     if (price !== seen) changes.push(`${name}: il prezzo è ora ${money(price)} (prima ${money(seen)}).`)
     const choice = Object.values(Object(sent.attributi_elenco)).filter(Boolean).join(' ')

@@ -101,8 +101,9 @@ legacy('check_codice_operatore.php', 'anybody', ({ codice = '', uuid }, to, who)
 }))
 
 legacy('coupon_new_usa.php', 'anybody', ({ coupon, codice = '', uuid }, to, who) => {
-  const copy = ownCopies(ownerOf(who, uuid), to).find(({ id }) => id === coupon)
-  return { message: use(copy, codice, to) }
+  const owner = ownerOf(who, uuid)
+  const copy = ownCopies(owner, to).find(({ id }) => id === coupon)
+  return { message: use(copy, codice, owner, to) }
 })
 
 api('GET', 'out/coupons/assigned', 'anybody', ({ deviceUuid }, to, who) => ({
