@@ -51,7 +51,7 @@ const ADDRESS = [
 /** A meeting point has an address of its own, and nobody rings there. */
 function addressIn(fields: Fields, zone?: Zone) {
   const at: Fields = zone?.point ? { floor: '', doorbell: '', apartment: '', ...zone.point } : fields
-  return Object.fromEntries(ADDRESS.flatMap(key => (key in at ? [[key, String(at[key] ?? '')]] : [])))
+  return Object.fromEntries(ADDRESS.flatMap(key => (key in at ? [[key, lineOf(at[key])]] : [])))
 }
 
 /** Whatever moves an order to another place. */

@@ -4,7 +4,7 @@ import { type Instance, Refusal } from '../server/registry'
 import { kitchen } from './kitchen'
 
 /** Stands on the device, too: anybody may call hers as the shop would call its own. */
-export const signOf = (device: string) => stamp(device).slice(0, 6).toUpperCase()
+export const signOf = (device: string) => stamp(device).slice(0, 8).toUpperCase()
 
 const waits = (name: string, device: string) =>
   `${name} aspetta che il negozio lo ammetta. Il suo codice è ${signOf(device)}.`
