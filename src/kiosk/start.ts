@@ -15,7 +15,7 @@ import { leaveForNextStart, leftByLastStart, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
-import { error_text } from '../nav/pages'
+import { error_text, success_text } from '../nav/pages'
 import { NavigationService, setViewVariants } from '../nav/stack'
 import { loadLanguages } from '../shop/language'
 import { getTotemConfig, openFirstScreen, startAnewWhenBack } from './begin'
@@ -96,10 +96,12 @@ const isStranger = (failure: ExceptionRecord) =>
   isRefused(failure) || (!!failure.isOwn && Number(failure.httpStatus) === 403)
 
 async function explain(failure: ExceptionRecord) {
-  error_text(whyOf(failure).text, undefined, 'page')
+  const { text } = whyOf(failure)
   const stop = startAnewWhenBack()
-  // The shop has still to admit it, and there is nothing to be done here.
-  if (Object(failure.data).isWaiting) return
+  // The shop has still to admit it: there is nothing to be done here.
+  if (Object(failure.data).isWaiting)
+    return success_text(text, { icon: 'fa fa-clock-o result-done', onContinue: () => location.reload() })
+  error_text(text, undefined, 'page')
   // After a power cut the kiosk is often there before the network is.
   if (!isStranger(failure) || leftByLastStart(CONFIGURED)) return waitForServer()
   await ialert('Totem non configurato, procediamo con il setup')

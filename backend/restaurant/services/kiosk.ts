@@ -42,7 +42,7 @@ api('GET', 'out/totem/config', 'kiosk', (_, to) => {
   }
 })
 
-api('GET', 'out/selforder/totem-settings', 'anybody', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
+api('GET', 'out/selforder/totem-settings', 'kiosk', (_, to) => ({ data: { firstAvailableSlot: soonestAt(to) } }))
 
 /** Finds who holds a card to the kiosk's scanner: by its whole number, so that nobody comes upon somebody else. */
 api('GET', 'pos/clienti', 'kiosk', (fields, to) => {
