@@ -3,7 +3,7 @@ import { expect, vi } from 'vitest'
 import { textOf as paperText } from '../backend/devices/paper'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
-import { test as appTest, choice, inApp, said, soon } from './app'
+import { test as appTest, choice, inApp, said, signal, soon } from './app'
 import { noon } from './ordering'
 
 const TOKEN = 'kiosk-1'
@@ -286,6 +286,31 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   await greeting(page)
   await soon(() => expect(order(backend)?.paid).toBe(true))
   expect(backend.kitchen.refunds).toEqual([])
+})
+
+test('who has ordered when the kiosk goes out gets her number from its next start, and orders once', async ({
+  kiosk,
+  backend,
+}) => {
+  const page = await kiosk.start()
+  await begin(page)
+  await takeDish(page)
+  await toPayment(page)
+  const { until, give } = signal()
+  backend.fault('out/selforder/checkout', { until, times: 1 })
+  await tap(page, /^Contanti/)
+  await soon(() => expect(backend.kitchen.orders.length).toBe(1))
+  await page.reload()
+  give()
+  await page.locator('.totem-message').getByText('Il tuo numero').waitFor()
+  // The next one is told nothing.
+  await page.locator('.totem-message').click()
+  await greeting(page)
+  await page.reload()
+  await greeting(page)
+  await begin(page)
+  await page.locator('.totem-entry').first().waitFor()
+  expect(await page.locator('.totem-message').count()).toBe(0)
 })
 
 test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backend, page }) => {

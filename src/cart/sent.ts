@@ -60,13 +60,16 @@ export const followSent = (ordered: string) =>
 
 type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
 
-/** The orders that carts have become, by the names of the carts. */
-export async function orderedCarts(timeout?: number): Promise<Map<string | undefined, { id: Id }>> {
+/** The orders that carts have become, by the names of the carts. A kiosk has to name the cart that it asks about. */
+export async function orderedCarts(
+  timeout?: number,
+  currentCartUuid?: string,
+): Promise<Map<string | undefined, { id: Id }>> {
   // What she ordered before she signed in is in the list of the guest that she was.
   const wasGuest = state.LOGIN && sent.some(({ customerId }) => !customerId)
   const lists = await Promise.all(
     (wasGuest ? [false, true] : [false]).map(async asGuest => {
-      const { data } = await zeltoServerGet<Orders>('out/selforder/orders', {}, { timeout, asGuest })
+      const { data } = await zeltoServerGet<Orders>('out/selforder/orders', { currentCartUuid }, { timeout, asGuest })
       if (!data?.list) throw exception(l.servizio_non_disponibile)
       return Object.values(data.list)
     }),

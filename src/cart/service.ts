@@ -272,6 +272,9 @@ function leaveOthersCart() {
   void setTableServiceCartInfo({})
 }
 
+/** The cart that was on its way to be ordered at this kiosk when it went out. */
+let cutOff = ''
+
 /** Who was there when the cart was last asked about. Null until the first page: nobody knows yet whose it is. */
 let lastAsking: Id | null | undefined = null
 
@@ -422,10 +425,14 @@ export const CartService = {
     const [uuid, info, table] = await Promise.all([uuidKey(), localInfoKey(), TABLE_KEY].map(name => keptText(name)))
     await sent
     cartRecord.tableServiceCartInfo = asRecord(table) ?? {}
-    // Who stands at a kiosk now is somebody else.
-    if (!uuid || isInstalledTotemModeEnabled()) return
-    state.cart.uuid = uuid
+    if (!uuid) return
     const { isOrdering, ...last } = asRecord<LocalCartInfo>(info) ?? cartRecord.localCartInfo
+    // Who stands at a kiosk now may be somebody else.
+    if (isInstalledTotemModeEnabled()) {
+      cutOff = isOrdering ? uuid : ''
+      return
+    }
+    state.cart.uuid = uuid
     isAwaited = !!isOrdering
     cartRecord.localCartInfo = last
     const isOld = last.cartUpdatedTimestamp && now() - last.cartUpdatedTimestamp > LONGEST_KEPT
@@ -433,6 +440,14 @@ export const CartService = {
   },
 
   resetCart,
+  /** The order that a kiosk has made, and told nobody of. Gives nothing the second time. */
+  async untoldOrder(): Promise<{ id: Id } | undefined> {
+    if (!cutOff) return undefined
+    const order = (await orderedCarts(undefined, cutOff)).get(cutOff)
+    cutOff = ''
+    if (!state.cart.uuid) await resetCart()
+    return order
+  },
   fillLocalCartInfo,
   isSent,
   noteSent,

@@ -1,7 +1,9 @@
 import { watch } from 'vue'
+import { CartService } from '../cart/service'
 import { SelforderCheckoutModal } from '../checkout/checkout'
 import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
 import { tellOfPayments } from '../checkout/paid'
+import { successMessageOf } from '../checkout/receipt'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
 import { allowOnly } from '../kernel/actions'
@@ -24,6 +26,7 @@ import { TotemDishComposerModal, TotemMenuComposerModal } from './composers'
 import { inKiosk, replaceView } from './frame'
 import { followUse } from './idle'
 import { closeTotem, TotemNameModal } from './maintenance'
+import { TotemFullScreenMessageModal } from './message'
 import { TotemOneTimeOfferDetailModal } from './offer'
 import { stopWindowsExplorerOnStartup, unsetTotemAutomaticUsageTimeout, unsetTotemUsageTimeout } from './runtime'
 
@@ -86,9 +89,17 @@ export async function setupTotem() {
     if (!action) throw exception()
     if (localizations.length > 1) await loadLanguages(localizations)
     await openFirstScreen()
+    void tellUntoldOrder().catch(console.warn)
   } catch (failure) {
     await explain(failure as ExceptionRecord)
   }
+}
+
+/** Who has ordered when the kiosk went out still stands there, perhaps, and would order again without her number. */
+async function tellUntoldOrder() {
+  const order = await CartService.untoldOrder()
+  if (order && !state.cart.uuid)
+    await NavigationService.push(TotemFullScreenMessageModal, '', { message: successMessageOf({ order }) })
 }
 
 /** The server knows which device asks, and that it is no kiosk of the shop. */
