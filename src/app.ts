@@ -477,8 +477,9 @@ export { SelforderOrderDetailModal, SelforderSimpleConfirmingOrderDetailModal } 
 export { SelforderOrdersListModal } from './orders/ordersList'
 export { SelectTableModal } from './orders/selectTable'
 export { BringAFriendModal } from './prizes/bringAFriend'
-export { askWhatSheHas, orderPrize, type PickupStore, pickupStores, settleOrder } from './prizes/order'
+export { orderPrize, type PickupStore } from './prizes/changes'
 export { PrizeDocument, PrizePrices } from './prizes/parts'
+export { type Price, priceFor, priceInWords } from './prizes/prices'
 export {
   loadOrderedPrizes,
   loadPrizes,

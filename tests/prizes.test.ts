@@ -1,7 +1,24 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { back, button, home, inApp, KINDS, onward, restart, said, settled, show, signal, soon, test, urls } from './app'
+import {
+  back,
+  button,
+  choice,
+  home,
+  inApp,
+  KINDS,
+  onward,
+  restart,
+  said,
+  settled,
+  show,
+  signal,
+  soon,
+  test,
+  urls,
+} from './app'
 import { customers, everythingKept, signIn, signOut } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 const GET = 'Ottieni premio'
 const GLASS = 'Un calice della casa'
@@ -91,69 +108,45 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+happensOnce('a prize', {
+  service: 'ordina_premio.php',
+  by: 'Giulia',
+  async ask(page) {
+    await openPrize(page)
+    await button(page, GET).click()
+  },
+  count: ({ accounts }) => (240 - Number(accounts[0].saldo_punti)) / 50,
+  told: 'Il premio è tuo',
+})
+
 describe.concurrent('an order whose answer gets lost', () => {
-  test('counts when it has come through, and is asked for once', async ({ open, backend }) => {
+  test('is found among her prizes, where the server keeps no names', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')
     await signIn(page, giulia)
     await openPrize(page)
+    keepsNoNames(backend)
     backend.fault('ordina_premio.php', { cut: 0, times: 1 })
     await button(page, GET).click()
     await onward(page).click()
     await code(page).waitFor()
     expect([await balance(page), giulia.saldo_punti]).toEqual(['190', '190'])
-  })
 
-  test('is settled by the next tap when nobody could tell', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
-    const page = await open('app')
-    await signIn(page, giulia)
+    // Her prizes were out of reach: one that she has got since proves nothing.
     await openPrize(page)
-    const asked = backend.called('dati_gruppo.php').length
-    const lost = backend.fault('ordina_premio.php', { cut: 0 })
     const gone = backend.fault('dati_gruppo.php', { gone: true })
+    const lost = backend.fault('ordina_premio.php', { gone: true })
     await button(page, GET).click()
-    expect(await said(page)).toContain('Non riusciamo a collegarci')
-    await button(page, GET).click()
-    expect(await said(page)).toContain('Non riusciamo a collegarci')
-    expect(backend.called('dati_gruppo.php').length).toBeGreaterThan(asked)
-    lost()
+    expect(await said(page)).toContain('non sappiamo')
     gone()
+    lost()
     await button(page, GET).click()
-    await onward(page).click()
-    await code(page).waitFor()
-    expect([giulia.saldo_punti, backend.called('ordina_premio.php').length]).toEqual(['190', 1])
-  })
-
-  test('is sent again as the same one', async ({ open, backend }) => {
-    const page = await open('app')
-    await signIn(page, customers(backend)[0])
-    await openPrize(page)
-    const mended = backend.fault('ordina_premio.php', { gone: true })
+    expect(await said(page, 'No')).toContain('Un calice della casa')
+    expect(giulia.saldo_punti).toBe('190')
     await button(page, GET).click()
-    expect(await said(page)).toContain('Non riusciamo a collegarci')
-    mended()
-    await button(page, GET).click()
+    await said(page, 'Sì')
     await onward(page).waitFor()
-    const names = backend.called('ordina_premio.php').map(({ fields }) => new Map(fields).get('richiesta'))
-    expect(names.length).toBeGreaterThan(1)
-    expect(new Set(names).size).toBe(1)
-  })
-
-  test('shows its prize after a kill', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
-    const page = await open('app')
-    await signIn(page, giulia)
-    await openPrize(page)
-    backend.fault('ordina_premio.php', { until: new Promise(() => {}) })
-    await button(page, GET).click()
-    await backend.waitFor('ordina_premio.php')
-    await restart(page)
-    await show(page, 'catalogo_premi.html')
-    await page.getByRole('tab', { name: 'Premi ordinati', selected: true }).waitFor()
-    await page.getByRole('tabpanel').getByRole('button', { name: GLASS }).waitFor()
-    expect(await balance(page)).toBe('190')
-    expect(await everythingKept(page)).not.toContain('"richiesta"')
+    expect(giulia.saldo_punti).toBe('140')
   })
 
   test('is one with that of another window', async ({ open, backend, context }) => {
@@ -165,9 +158,14 @@ describe.concurrent('an order whose answer gets lost', () => {
     await home(other)
     await signIn(other, giulia, 'web')
     await Promise.all([page, other].map(one => openPrize(one)))
-    backend.fault('ordina_premio.php', { delay: 300 })
-    await Promise.all([page, other].map(one => button(one, GET).click()))
-    await Promise.all([page, other].map(one => onward(one).waitFor()))
+    const { until, give } = signal()
+    backend.fault('ordina_premio.php', { until })
+    await button(page, GET).click()
+    await backend.waitFor('ordina_premio.php')
+    await button(other, GET).click()
+    expect(await said(other)).toContain('in un')
+    give()
+    await onward(page).waitFor()
     expect([giulia.saldo_punti, backend.called('ordina_premio.php').length]).toEqual(['190', 1])
   })
 
@@ -207,6 +205,24 @@ describe.concurrent('a prize', () => {
     expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(Number(giulia.saldo_punti))
   })
 
+  test('that costs other points than she has seen is a question', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    await openPrize(page, 'Una pizza margherita')
+    // She has spent some of her points elsewhere.
+    giulia.saldo_punti = '150'
+    await inApp(page, ({ state }) => Object.assign(state.DATI ?? {}, { saldo_punti: '300' }))
+    await button(page, GET).click()
+    expect(await said(page, 'Annulla')).toContain('ora costa 140 punti e 3 € alla cassa')
+    expect(giulia.saldo_punti).toBe('150')
+    await button(page, GET).click()
+    await choice(page, GET).click()
+    await onward(page).click()
+    await code(page).waitFor()
+    expect(giulia.saldo_punti).toBe('10')
+  })
+
   test('waits in the store that she has chosen', async ({ open, backend }) => {
     const [giulia] = customers(backend)
     const page = await open('app')
@@ -240,7 +256,7 @@ describe.concurrent('a prize', () => {
     const answers = [
       [undefined, 'ATTENZIONE!\nPunti insufficienti'],
       [{ body: 'È rimasto solo <b>quello in vetrina</b>.' }, 'È rimasto solo quello in vetrina.'],
-      [{ body: '' }, 'Non siamo riusciti a ordinare'],
+      [{ body: '' }, 'Non riusciamo a collegarci'],
       [{ status: 500 }, 'Non riusciamo a collegarci'],
     ] as const
     for (const [fault, text] of answers) {

@@ -4,14 +4,16 @@ import { createBackend } from '../index'
 test('a prize takes its points once, at the price that she can pay, and ends with the last piece', async () => {
   const backend = await createBackend()
   const [giulia, marco] = backend.accounts
-  const order = async ({ token }: typeof giulia, premio: string, richiesta: string, negid = 'Default') => {
-    const body = new URLSearchParams({ premio, richiesta, negid, token })
+  const order = async ({ token }: typeof giulia, premio: string, richiesta: string, negid = 'Default', punti = '') => {
+    const body = new URLSearchParams({ premio, richiesta, negid, punti, token })
     const answer = await fetch(`${backend.url}/app/webservice/ordina_premio.php`, { method: 'POST', body })
     return [await answer.text(), Number(giulia.saldo_punti)]
   }
   giulia.saldo_punti = '240'
   expect(await order(giulia, '41', 'first')).toEqual(['ok', 190])
   expect(await order(giulia, '41', 'first')).toEqual(['ok', 190])
+  // It is another price that she has seen.
+  expect(await order(giulia, '43', 'seen', '', '260')).toEqual(['prezzo_140|e 3 € alla cassa', 190])
   // The second price, with something to pay at the till.
   expect(await order(giulia, '43', 'second')).toEqual(['ok', 50])
   expect(await order(giulia, '42', 'third')).toEqual(['no_punti', 50])

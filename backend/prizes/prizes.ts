@@ -48,9 +48,6 @@ const ordered = perInstance(
 
 export const orderedPrizesOf = (who: Account | undefined, to: Instance) => ordered(to).get(String(who?.id)) ?? []
 
-/** What has been asked for already, and what came of it: the app may ask again when the answer has got lost. */
-const requests = perInstance(() => new Set<string>())
-
 function storeChoice({ shop }: Instance, ids: string[]) {
   const stores = (shop.negozi ?? []).filter(({ id }) => ids.includes(id))
   const lines = stores.map(({ id, nome, indirizzo, citta, telefono }) =>
@@ -65,21 +62,25 @@ function priceFor({ saldo_punti }: Account, { punti, punti2 }: Prize) {
   return [punti, punti2].find(price => price && price <= balance)
 }
 
-type Order = { premio?: string; negid?: string; richiesta?: string }
+type Order = {
+  premio?: string
+  negid?: string
+  /** The price in points that she has seen. */
+  punti?: string
+}
 
 /** Answers the word of the service, or why there is no prize. */
-export function orderPrize({ premio, negid = '', richiesta }: Order, to: Instance, who: Account): string {
+export function orderPrize({ premio, negid = '', punti }: Order, to: Instance, who: Account): string {
   const prize = prizes(to).find(({ id }) => id === premio)
-  const request = `${who.id} ${richiesta}`
-  if (richiesta && requests(to).has(request)) return 'ok'
   if (!prize) return 'Questo premio non c’è più: guarda gli altri.'
   if (prize.quantita === '0') return 'Ci dispiace, qualcuno ha appena preso l’ultimo.'
   const price = priceFor(who, prize)
   if (!price) return 'no_punti'
+  if (punti && Number(punti) !== price)
+    return `prezzo_${price}|${price === prize.punti ? '' : (prize.punti2_descri ?? '')}`
   const store = (to.shop.negozi ?? []).find(({ id }) => id === negid && prize.stores?.includes(id))
   if (prize.stores && !store) return storeChoice(to, prize.stores)
 
-  if (richiesta) requests(to).add(request)
   if (prize.quantita !== 'infinita') prize.quantita = String(Number(prize.quantita) - 1)
   takePoints(to, who, price, { note: prize.nome, ...(store && { negozio: store.nome }) })
   const id = String(who.id)

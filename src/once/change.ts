@@ -26,7 +26,7 @@ export type Change<Asked, Yes> = {
   /** The feature's folder, a dot and a name: by it the next start finds what was cut off. */
   kind: `${string}.${string}`
   title(): string
-  /** An older service, or "POST out/…" of the JSON API. */
+  /** An older service, or "POST out/…" of the JSON API. Of "…/:id" the last part is the field of this name. */
   service: string
   fields(asked: Asked): LegacyFields
   timeout?: number
@@ -104,7 +104,9 @@ async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name
   const { service, timeout } = change
   const read = change.read as (answer: unknown) => Outcome<Yes, Refusal>
   const fields = { ...change.fields(asked), richiesta: name }
-  const [verb, path] = service.split(' ')
+  const [verb, path] = service
+    .replace(/:(\w+)/g, (_, name) => encodeURIComponent(String(fields[name as keyof typeof fields])))
+    .split(' ')
   if (path)
     return VERBS[verb as keyof typeof VERBS](path, fields, { timeout }).then(read, (failure: ExceptionRecord) =>
       isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
@@ -169,7 +171,8 @@ async function seen() {
 
 /** Says that nobody knows how it has ended, and where she can look. */
 async function tellUnknown(page?: Page) {
-  if (memory() === 'outcomes' || !page) return ialert(l.outcome_pending)
+  if (memory() === 'outcomes') return ialert(l.outcome_pending)
+  if (!page) return ialert(l.outcome_unknown)
   const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)
 }
@@ -202,7 +205,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   const kind: Kind<Asked, Yes, Refusal> = {
     kind: change.kind,
     same: change.same ?? (asked => Object.values(change.fields(asked))),
-    mark: change.mark,
+    mark: async asked => change.mark && whileBlocked(Promise.resolve(change.mark(asked))),
     mayBegin: change.mayBegin,
     send: (asked, entry) => whileBlocked(send(change, asked, entry)),
     evidence: (entry, asked) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { CAN_PAY, CANNOT, priceColours } from './prices'
+import { CAN_PAY, CANNOT, priceColours, priceFor } from './prices'
 import type { Prize } from './prizes'
 
 const prize = (punti: number, punti2 = 0, punti2_descri = 'e 3 €', quantita: Prize['quantita'] = 'infinita') =>
@@ -28,4 +28,13 @@ test.each<[string, Prize, balance: number | undefined, first: boolean, second?: 
 test('a guest learns from the page of a prize that it is sold out', () => {
   expect(priceColours(gone('0', 40), undefined, true)).toEqual({ punti: CANNOT, punti2: CANNOT })
   expect(priceColours(gone('3'), undefined, true)).toEqual({ punti: CAN_PAY })
+})
+
+test.each<[balance: number, points: number, more?: string]>([
+  [120, 120],
+  [119, 80, 'e 3 €'],
+  // Too few for either: the server says so.
+  [79, 120],
+])('with %i points she pays %i', (balance, points, more) => {
+  expect(priceFor(prize(120, 80), balance)).toEqual({ points, more })
 })

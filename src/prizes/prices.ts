@@ -1,3 +1,5 @@
+import { number_format } from '../kernel/format'
+import { l } from '../kernel/texts'
 import type { Prize } from './prizes'
 
 export const CAN_PAY = '#00A54F'
@@ -5,6 +7,18 @@ export const CANNOT = '#EE1D23'
 
 export const isGone = ({ quantita }: Prize) => quantita !== 'infinita' && Number(quantita) === 0
 const hasSecond = ({ punti2, punti2_descri }: Prize) => punti2 !== 0 && !!punti2_descri
+
+/** In points, and what she pays at the till besides. */
+export type Price = { points: number; more?: string }
+
+/** What a customer with so many points pays: with too few for the first price, the second one. */
+export function priceFor(prize: Prize, balance: number): Price {
+  const { punti, punti2, punti2_descri: more } = prize
+  return punti > balance && hasSecond(prize) && punti2 <= balance ? { points: punti2, more } : { points: punti }
+}
+
+export const priceInWords = ({ points, more = '' }: Price) =>
+  `${number_format(points, 0, ',', '.')} ${l.pti} ${more}`.trim()
 
 type Colours = { punti: string; punti2?: string }
 

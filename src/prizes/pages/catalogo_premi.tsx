@@ -21,7 +21,6 @@ import {
   recallOrderedPrizes,
   SimpleTabs,
   scrollToTop,
-  settleOrder,
   state,
   updateCustomerDataIfPossible,
 } from 'app'
@@ -72,9 +71,7 @@ export default class CatalogoPremi extends Page {
     await this.live(loadPrizes())
     this.hasCatalogue = true
     this.shown.prizes = Math.min(this.shown.prizes, Math.ceil(state.DATI_PREMI.length / SIZE) || 1)
-    if (!state.LOGIN) return
-    await this.live(loadOrderedPrizes())
-    if (await this.live(settleOrder(state.DATI_ORDINATI))) this.shown.tab = 2
+    if (state.LOGIN) await this.live(loadOrderedPrizes())
   }
 
   content() {

@@ -1,37 +1,31 @@
 import {
   apri_ext,
-  askWhatSheHas,
   CustomerSummary,
   dati_cliente,
   ialert,
   iconfirmPromise,
-  isOn,
   l,
   Markup,
   nocache,
-  number_format,
-  openPage,
   option,
   orderPrize,
-  overlayHide,
   overlayShow,
   Page,
   type PickupStore,
+  type Price,
   PrizePrices,
   Pulsante,
-  pickupStores,
+  priceFor,
+  priceInWords,
   state,
-  success_text,
-  whileBlocked,
 } from 'app'
 
 /** One of the shop's prizes, which the signed-in customer can get for her points. */
 export default class PremiDettaglio extends Page<'premio'> {
   readonly prize = state.DATI_PREMI[Number(this.request.premio)]
-  /** What she had got when she came here. */
-  readonly saw = state.LOGIN ? askWhatSheHas() : Promise.resolve(undefined)
   stores: PickupStore[] = []
   store = ''
+  price: Price = { points: 0 }
 
   override async onShown() {
     await this.load(dati_cliente())
@@ -68,36 +62,22 @@ export default class PremiDettaglio extends Page<'premio'> {
     )
   }
 
-  /** With too few points for the first price she pays more than points. */
-  isAgreed() {
-    const { punti, punti2, punti2_descri } = this.prize
-    const balance = Number(state.DATI?.saldo_punti)
-    if (punti <= balance || !punti2_descri || punti2 > balance) return true
-    return iconfirmPromise(`${number_format(punti2, 0, ',', '.')} ${l.punti} ${punti2_descri}`)
-  }
-
   async take() {
-    if (await this.live(this.isAgreed())) await this.order('Default')
+    const price = priceFor(this.prize, Number(state.DATI?.saldo_punti))
+    // With too few points for the first price she pays more than points.
+    if (price.more && !(await this.live(iconfirmPromise(priceInWords(price))))) return
+    this.store = 'Default'
+    await this.orderFor(price)
   }
 
-  async order(store: string) {
-    const answer = await whileBlocked(orderPrize(this.prize, store, this.saw))
-    if (answer === 'ok') return this.ordered()
-    if (answer?.includes('scelta_negozio')) return this.askForStore(answer)
-    const refusal = answer === 'no_punti' ? l.attenzione4 : answer || l.err_ord_premio
-    void ialert(answer === undefined ? l.controlla_connessione : refusal)
+  orderFor(price: Price) {
+    const { prize, store, chooseStore, orderFor } = this
+    this.price = price
+    return orderPrize({ prize, balance: Number(state.DATI?.saldo_punti), price, store, chooseStore, orderFor })
   }
 
-  ordered() {
-    void overlayHide()
-    const next = isOn('handlePrizesAsCoupons')
-      ? { url: 'coupon_new_assegnati_redirect.html', titolo: l.coupon }
-      : { url: 'premi_ordinati_dettaglio.html?premio=0', requestObject: { isNew: true } }
-    success_text(l.premio_ordinato, { onContinue: () => openPage({ ...next, redirectMode: true }) })
-  }
-
-  askForStore(answer: string) {
-    this.stores = pickupStores(answer)
+  chooseStore(stores: PickupStore[]) {
+    this.stores = stores
     this.store = ''
     void overlayShow({ html: this.storeSheet, offset_top: 60, cancel_text: 'torna indietro' })
   }
@@ -149,6 +129,6 @@ export default class PremiDettaglio extends Page<'premio'> {
 
   orderAt() {
     const isChosen = !['', '0'].includes(this.store)
-    return isChosen ? this.order(this.store) : ialert('Selezionare il Punto Vendita..')
+    return isChosen ? this.orderFor(this.price) : ialert('Selezionare il Punto Vendita..')
   }
 }
