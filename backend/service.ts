@@ -58,8 +58,8 @@ function answer<R extends Role>(
   return richiesta && method !== 'GET' ? answerOnce(String(richiesta), askerOf(token, to), to, work) : work()
 }
 
-/** Whoever collects for a card comes with another token each time. */
-export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.codice_chiaro ?? token ?? '')
+/** Whoever collects for a card comes with another token each time, and her card may be what she asks for. */
+export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.id ?? token ?? '')
 
 /**
  * An older service. `fields` holds the first value with content of every key. A text is answered as it stands, anything

@@ -1,7 +1,7 @@
 // What pages may use: the ones of the app, and those that the server adds later. Names are only ever added.
 
 export { startAppleSignIn } from './access/apple'
-export { CardRegistration, isMarket, richiedi_card } from './access/cardRequest'
+export { CardRegistration, isMarket } from './access/cardRequest'
 export { CardIntro, CardSignIn, hasLetterCards, ScanCard } from './access/cardSignIn'
 export { ConfirmationNotice, resendConfirmation } from './access/confirmation'
 export {
@@ -81,6 +81,7 @@ export { toSend } from './basket/sent'
 export { atStep, goToStep, type Step, setFooter, steps } from './basket/steps'
 export { checkZone } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'
+export { activateCard, requestRenewal, richiedi_card } from './card/changes'
 export { friendsPage } from './card/friends'
 export { MovementRow } from './card/movementRow'
 export {
@@ -498,7 +499,6 @@ export {
   deletePhoto,
   isForCustomer,
   refuseData,
-  requestRenewal,
   saveCustomerData,
   savePhoto,
 } from './profile/customerData'

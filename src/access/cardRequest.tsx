@@ -1,5 +1,4 @@
-import { cardRequestMarker, PENDING_REGISTRATION } from '../customer/record'
-import { dati_cliente_online } from '../customer/refresh'
+import { PENDING_REGISTRATION } from '../customer/record'
 import { ialert } from '../kernel/dialogs'
 import { file_scrivi } from '../kernel/files'
 import { validEmail } from '../kernel/format'
@@ -7,33 +6,14 @@ import { type LegacyFields, webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import { Page } from '../nav/page'
-import { error_text, success_text } from '../nav/pages'
+import { success_text } from '../nav/pages'
 import { askForPrivacy, consentValues } from '../profile/consents'
 import { NameFields, NewPasswordFields } from '../profile/dataFields'
 import { checkFields, SelectField, TextField } from '../widgets/form'
 import { registrationAnswer } from './registration'
 
-const REFUSALS: Partial<Record<string, string>> = {
-  no_credit: 'Non &egrave; stato possibile richiedere una card. Riprovare in un secondo momento.',
-  err_limite:
-    'Siamo spiacenti la disponibilit&agrave; giornaliera di card &egrave; esaurita.<br />Si prega di riprovare un altro giorno.',
-}
-
-/** Asks for a card for the signed-in customer. */
-export async function richiedi_card() {
-  const answer = (await webservice('richiedi_card.php')) ?? ''
-  const refusal = REFUSALS[answer]
-  if (refusal) return error_text(refusal)
-  if (answer === 'ok_manuale' || answer === 'ok_auto_sms' || answer === 'ok_auto_email') {
-    await file_scrivi(cardRequestMarker(), 'ok', 'app').catch(console.warn)
-    // She may have her card already.
-    void dati_cliente_online()
-    return success_text(l[answer])
-  }
-  await ialert(
-    'Non è stato possibile inoltrare la richiesta della card.\nControllare la connessione ad internet e riprovare.',
-  )
-}
+export const NOT_REGISTERED =
+  'Non è stato possibile effettuare la registrazione.\nControllare la connessione ad internet e riprovare.'
 
 /** This shop has wishes of its own. */
 export const isMarket = () => String(state.GRUPPO?.pid) === '386'
@@ -105,9 +85,10 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
     return passes
   }
 
-  register(service: string, more: LegacyFields) {
+  /** What she tells, as the services want it. */
+  registration(more: LegacyFields): LegacyFields {
     const { nome, cognome, telefono, email, nuova_password: password } = this
-    const answer = webservice(service, {
+    return {
       nome,
       cognome,
       telefono,
@@ -118,8 +99,11 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
       amicoobbligo: this.needsCode ? 'si' : 'no',
       automobile: this.automobile,
       ...more,
-    })
-    return this.live(answer)
+    }
+  }
+
+  register(service: string, more: LegacyFields) {
+    return this.live(webservice(service, this.registration(more)))
   }
 
   /** Acts on the answers that do not depend on the service. */
@@ -127,9 +111,7 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
     const { email, telefono } = this
     if (answer === 'ok') return this.waitForConfirmation()
     if (answer && (await registrationAnswer(answer, { email, telefono }, onContinue))) return
-    await ialert(
-      'Non è stato possibile effettuare la registrazione.\nControllare la connessione ad internet e riprovare.',
-    )
+    await ialert(NOT_REGISTERED)
   }
 
   async waitForConfirmation() {

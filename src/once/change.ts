@@ -53,6 +53,8 @@ export type Change<Asked, Yes> = {
   show?(result: Yes, asked?: Asked): unknown
   /** In place of the dialog that says why the server does not do it. */
   refuse?(refusal: Refusal, asked: Asked): unknown
+  /** In place of the common words for what has never come to the server. */
+  lost?: string
   /** However it has ended: what it has changed is read again. */
   after?(asked?: Asked): unknown
   /** It cannot be done twice: she is never asked whether it is another one. */
@@ -187,7 +189,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     if (!refusal) return tellUnknown(asked && change.page?.(asked))
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
-    if (asked) return ialert(isLost ? l.controlla_connessione : text)
+    if (asked) return ialert(isLost ? (change.lost ?? l.controlla_connessione) : text)
     return ialert(isLost ? l.operation_lost : text, { title: title() })
   }
 

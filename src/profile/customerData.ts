@@ -1,6 +1,5 @@
 import { headerPhoto, set_img_thumb } from '../customer/photo'
 import { sameCustomer, updateLocalLoginData } from '../customer/record'
-import { dati_cliente_online } from '../customer/refresh'
 import { login_fun } from '../customer/signIn'
 import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
@@ -98,19 +97,5 @@ export async function changePassword(password_attuale: string, password_nuova_1:
   const answer = await webservice('aggiorna_password.php', { password_attuale, password_nuova_1 })
   // Refreshes send the password of the record: the old one would be refused.
   if (answer === 'ok' && isStill()) await updateLocalLoginData({ password: password_nuova_1 }).catch(console.warn)
-  return answer
-}
-
-export type RenewalData = CustomerData & { professione: string; password: string; regione: string }
-
-/** Asks the shop for a new card in the place of an expired one. Answers "ok" or the word for what is wrong. */
-export async function requestRenewal(data: RenewalData): Promise<string | null> {
-  const { nome, cognome, email, cellulare: telefono, data_nascita, sesso, professione, password, ...address } = data
-  const isStill = sameCustomer()
-  const fields = { nome, cognome, email, telefono, data_nascita, sesso, professione, password, ...address }
-  const answer = await webservice('richiesta_rinnovo.php', fields)
-  if (answer !== 'ok' || !isStill()) return answer
-  if (password) await updateLocalLoginData({ password }).catch(console.warn)
-  void dati_cliente_online()
   return answer
 }

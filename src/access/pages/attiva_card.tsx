@@ -1,19 +1,4 @@
-import {
-  CardIntro,
-  CardRegistration,
-  ConsentFields,
-  cardLinkOf,
-  Form,
-  ialert,
-  isMarket,
-  l,
-  login_fun_card,
-  openPage,
-  Pulsante,
-  readRecord,
-  resolveCardLink,
-  state,
-} from 'app'
+import { activateCard, CardIntro, CardRegistration, ConsentFields, Form, isMarket, Pulsante } from 'app'
 
 /** Who holds a card of the shop that is nobody's yet registers with it. */
 export default class AttivaCard extends CardRegistration<'daattivare'> {
@@ -24,21 +9,7 @@ export default class AttivaCard extends CardRegistration<'daattivare'> {
   override consenso_trasferimento = true
 
   async activate() {
-    if (!this.check()) return
-    const answer = await this.register('register_allinone_attiva_card.php', { stringacard: this.card })
-    const [, joined, kind] = /ok_attivata\|([^|]*)\|?(.*)/.exec(answer ?? '') ?? []
-    await (joined ? this.enter(joined, kind) : this.finish(answer))
-  }
-
-  /** The card is hers from now on: nothing leads back to this form, or to what led to it, except the home page. */
-  async enter(joined: string, kind?: string) {
-    const record = await this.live(resolveCardLink(cardLinkOf(joined)))
-    if (readRecord(record)) {
-      state.CRONOLOGIA.splice(Math.max(1, state.CRONOLOGIA.length - 2))
-      return login_fun_card(record, kind === 'carnet' ? kind : undefined)
-    }
-    await ialert(l.card_attivata)
-    await openPage({ url: 'login.html', titolo: 'login', redirectMode: true })
+    if (this.check()) await activateCard({ card: this.card, fields: this.registration({}), finish: this.finish })
   }
 
   content() {

@@ -13,10 +13,8 @@ import {
   Page,
   PersonFields,
   Pulsante,
-  refuseData,
   requestRenewal,
   state,
-  success_text,
   TextField,
 } from 'app'
 
@@ -47,9 +45,7 @@ export default class RichiediRinnovo extends Page {
       anno: Number(anno),
     }
     if (!checkFields(checks, 'all')) return alert(l.mancano_campi_obbligatori)
-    const answer = await this.live(requestRenewal({ ...this.data, data_nascita: birthDateText(this.birth) }))
-    if (answer === 'ok') return success_text(l.perfetto4)
-    return refuseData(answer, 'email_gia_registrata')
+    await requestRenewal({ ...this.data, data_nascita: birthDateText(this.birth) })
   }
 
   content() {
