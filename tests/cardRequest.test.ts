@@ -5,6 +5,7 @@ import texts from '../public/lingua/it.lang.json'
 import { drawBarcode, drawQrCode } from '../src/widgets/cardCodes'
 import { back, button, fill, home, inApp, pageSource, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, record, signIn, waitForCustomer, who } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 const NADIA = {
   nome: 'Nadia',
@@ -165,6 +166,32 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
 
 const CARD = { card: '2700010010076', pin: '7350' }
 
+happensOnce('a card from the counter', {
+  service: 'register_allinone_attiva_card.php',
+  async ask(page) {
+    await show(page, `attiva_card.html?daattivare=${CARD.card}_${CARD.pin}`)
+    await fill(page, NADIA)
+    await send(page)
+  },
+  count: ({ accounts }) =>
+    accounts.filter(({ nome, codice_chiaro }) => codice_chiaro === CARD.card && nome === 'Nadia').length,
+  told: texts.card_attivata,
+  isUnique: true,
+})
+
+happensOnce('a card request', {
+  service: 'richiedi_card.php',
+  by: 'Sara',
+  prepare: ({ shop }) => Object.assign(shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' }),
+  async ask(page) {
+    await show(page, 'richiedi_card.html')
+    await button(page, texts.richiedi_card).click()
+  },
+  count: ({ letters }) => letters.length,
+  told: texts.ok_auto_sms,
+  isUnique: true,
+})
+
 describe.concurrent('a card from the counter', () => {
   test('becomes that of who scans and activates it', async ({ open, backend, addPage }) => {
     const page = await open('app')
@@ -205,6 +232,8 @@ describe.concurrent('a card from the counter', () => {
     await page.waitForURL(/numerocarta=2700010010076/)
     await home(page)
     await waitForCustomer(page, 'Nadia')
+    // She has seen it: nobody tells her when she signs out.
+    expect(await page.evaluate(() => localStorage.getItem('operazioni_tarvello'))).toBe('[]')
     expect(page.url()).not.toContain('da_attivare')
   })
 
@@ -217,6 +246,16 @@ describe.concurrent('a card from the counter', () => {
     await send(page)
     await soon(async () => expect(await address(page)).toBe('coupon_new_assegnati.html'))
     expect(await who(page)).toBe('Giulia')
+  })
+
+  test('is no failure when the answer gets lost, where the server keeps no names', async ({ open, backend }) => {
+    const page = await open('app')
+    keepsNoNames(backend)
+    backend.fault('register_allinone_attiva_card.php', { cut: 0, times: 1 })
+    await show(page, `attiva_card.html?daattivare=${CARD.card}_${CARD.pin}`)
+    await fill(page, NADIA)
+    await send(page)
+    await waitForCustomer(page, 'Nadia')
   })
 
   test('is hers even when no word of it comes back', async ({ open, backend }) => {

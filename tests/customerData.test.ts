@@ -3,6 +3,7 @@ import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
 import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, signal, soon, test } from './app'
 import { customers, everythingKept, goOn, record, signIn } from './customers'
+import { happensOnce } from './once'
 
 /** The customer's own page, as she opens it. */
 async function openOwnPage(page: Page) {
@@ -320,6 +321,20 @@ test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backe
   await context.setOffline(true)
   await restart(page)
   expect([(await record(page))?.foto, await header()]).toEqual(['', 'images/user-shape.svg'])
+})
+
+happensOnce('the renewal of a card', {
+  service: 'richiesta_rinnovo.php',
+  by: 'Anna',
+  async ask(page) {
+    await show(page, 'richiedi_rinnovo.html')
+    for (const [id, value] of Object.entries({ giorno: '03', mese: '09', anno: '1985' }))
+      await page.locator(`#${id}`).selectOption(value)
+    await button(page, 'INVIA RICHIESTA').click()
+  },
+  count: ({ accounts }) => accounts.filter(({ nome, rinnovabile }) => nome === 'Anna' && rinnovabile === '0').length,
+  told: texts.perfetto4,
+  isUnique: true,
 })
 
 test.concurrent('an expired card is renewed with complete data', async ({ open, backend }) => {

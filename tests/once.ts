@@ -12,6 +12,8 @@ type Change = {
   service: string
   /** Who asks for it, by her first name; nobody is signed in without one. */
   by?: string
+  /** What the shop is like, before the app starts. */
+  prepare?(backend: Backend): unknown
   /** What stands between her sign-in and the home. */
   enter?(page: Page): Promise<unknown>
   /** Leads to the last tap, and makes it. Called twice: what is done twice is another one. */
@@ -32,8 +34,9 @@ const isWritten = (page: Page) =>
   })
 
 /** Whatever becomes of the answer, and of the app: it is done once, and told once. */
-export function happensOnce(name: string, { service, by, enter, ask, count, told, isUnique }: Change) {
+export function happensOnce(name: string, { service, by, prepare, enter, ask, count, told, isUnique }: Change) {
   test(`${name} happens once, and is told`, async ({ open, backend }) => {
+    prepare?.(backend)
     const page = await open('app')
     const customer = backend.accounts.find(({ nome }) => nome === by)
     if (customer) await signIn(page, customer)
