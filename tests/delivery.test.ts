@@ -19,6 +19,7 @@ import {
   urls,
 } from './app'
 import { customers, signIn, signOut } from './customers'
+import { happensOnce } from './once'
 import { fillCart, noon } from './ordering'
 
 const DELIVERY = 'selforder_select_delivery_address.html'
@@ -89,6 +90,26 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+happensOnce('an address', {
+  service: 'out/selforder/destinations',
+  by: 'Giulia',
+  prepare: ({ kitchen }) => {
+    kitchen.now = noon
+  },
+  async enter(page) {
+    await show(page, DELIVERY)
+    await page.getByRole('searchbox').waitFor()
+  },
+  async ask(page) {
+    await choose(page, 'via zamboni 10')
+    await fill(page, { doorbell: 'Ferri' })
+    await confirm(page)
+  },
+  count: backend => backend.called('out/selforder/destinations').filter(({ method }) => method === 'POST').length,
+  told: 'Indirizzo salvato: Via Zamboni 10',
+  isUnique: true,
+})
+
 test.concurrent('saved addresses: the first is asked for, each can go, and none is anybody else’s', async ({
   open,
   backend,
@@ -117,6 +138,8 @@ test.concurrent('saved addresses: the first is asked for, each can go, and none 
   expect(first).toMatchObject({ road: 'Via Saragozza', doorbell: 'Nonna', items: [{ productId: 401 }] })
 
   await back(page)
+  // It is gone, though the answer gets lost.
+  backend.fault(/destinations\/\d+$/, { cut: 0, times: 1 })
   await page.getByRole('button', { name: /^Elimina Via Zamboni/ }).click()
   expect(await said(page, 'Sì')).toBe('Sei sicuro di voler eliminare la destinazione <b>Casa</b>?')
   await page.getByRole('button', { name: /^Elimina Via Saragozza/ }).click()

@@ -1,4 +1,4 @@
-import type { Id } from '../cart/types'
+import type { Address, Id } from '../cart/types'
 import type { GeocodedAddress } from '../widgets/geo'
 
 /** An address with everything that somebody who brings something has to know. */
@@ -20,6 +20,13 @@ export type Destination = Partial<DeliveryAddress> & {
   destinationId?: Id
   /** Saved in this moment. */
   isNew?: boolean
+}
+
+/** "Via Roma 12, Bologna, 40124" */
+export function getFullAddress({ road, houseNumber, city, postalCode }: Address): string {
+  const isText = (part: unknown) => typeof part === 'string' && part
+  const street = [road, isText(houseNumber) && houseNumber].filter(Boolean).join(' ')
+  return [street, ...[city, postalCode].filter(isText)].join(', ')
 }
 
 /** What the open cart is told of a new address. */

@@ -1,22 +1,13 @@
-import type { Address } from '../cart/types'
-import { iconfirmPromise, showErrorMessageFromServer } from '../kernel/dialogs'
+import { iconfirmPromise } from '../kernel/dialogs'
 import { htmlEntities } from '../kernel/format'
-import { whileBlocked } from '../kernel/guard'
 import { getComposedString, l } from '../kernel/texts'
-import type { ExceptionRecord } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { Pulsante } from '../widgets/pulsante'
-import type { DeliveryAddress, Destination } from './records'
+import { deleteDestination, postDestination } from './changes'
+import { type DeliveryAddress, type Destination, getFullAddress } from './records'
 import { DestinationService } from './services'
-
-/** "Via Roma 12, Bologna, 40124" */
-export function getFullAddress({ road, houseNumber, city, postalCode }: Address): string {
-  const isText = (part: unknown) => typeof part === 'string' && part
-  const street = [road, isText(houseNumber) && houseNumber].filter(Boolean).join(' ')
-  return [street, ...[city, postalCode].filter(isText)].join(', ')
-}
 
 type DestinationParams = {
   /** Answers whether it will do. Whoever asked closes the view. */
@@ -48,11 +39,8 @@ export class SelforderSelectDestinationModal extends ModalView<DestinationParams
     const name = htmlEntities(description || getFullAddress(destination))
     const question = getComposedString(l.are_you_sure_you_want_to_delete_destination, name)
     if (!(await this.live(iconfirmPromise(question)))) return
-    try {
-      this.setDestinations((await this.live(whileBlocked(DestinationService.deleteDestination(id)))).list)
-    } catch (failure) {
-      void showErrorMessageFromServer(failure as ExceptionRecord)
-    }
+    const left = await this.live(deleteDestination({ id }))
+    if (left) this.setDestinations(left)
   }
 
   private createNewAddress() {
@@ -60,14 +48,9 @@ export class SelforderSelectDestinationModal extends ModalView<DestinationParams
   }
 
   private async save(address: DeliveryAddress) {
-    let saved: Destination
-    try {
-      const { destination } = await whileBlocked(DestinationService.postDestination(address))
-      saved = { ...address, ...destination }
-    } catch (failure) {
-      void showErrorMessageFromServer(failure as ExceptionRecord)
-      return false
-    }
+    const destination = await postDestination(address)
+    if (!destination) return false
+    const saved = { ...address, ...destination }
     if (await this.params.callbackSuccess({ ...saved, isNew: true })) return true
     // It is saved now: another try begins from the list.
     const others = (this.destinations ?? []).filter(({ id }) => !sameId(id, saved.id))

@@ -1,14 +1,10 @@
-import type { Id } from '../cart/types'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { type Reply, zeltoServerDelete, zeltoServerGet, zeltoServerPost } from '../kernel/jsonApi'
+import { zeltoServerGet } from '../kernel/jsonApi'
 import { l, option } from '../kernel/texts'
 import { getCurrentPosition, type Point } from '../widgets/geo'
 import { type PlacePrediction, placePredictions } from '../widgets/mapsKit'
 import type { Destination } from './records'
-
-const PATH = 'out/selforder/destinations'
-const dataOf = async <T>(asked: Promise<Reply<T>>) => (await asked).data
 
 /** The addresses that the customer has saved, and where she is. */
 export const DestinationService = {
@@ -21,10 +17,7 @@ export const DestinationService = {
     if (position) this.userKnownPosition = { lat: position.coords.latitude, lon: position.coords.longitude }
   },
 
-  getList: () => dataOf(zeltoServerGet<{ list?: Destination[] }>(PATH)),
-  postDestination: (data: Destination) => dataOf(zeltoServerPost<{ destination?: Destination }>(PATH, data)),
-  deleteDestination: (id: Id) =>
-    dataOf(zeltoServerDelete<{ list?: Destination[] }>(`${PATH}/${encodeURIComponent(id)}`)),
+  getList: async () => (await zeltoServerGet<{ list?: Destination[] }>('out/selforder/destinations')).data,
 }
 
 /** Asks whoever nobody comes to whether she will come to a meeting point. */

@@ -1,0 +1,53 @@
+import type { Id } from '../cart/types'
+import { ialert } from '../kernel/dialogs'
+import { capitalize, htmlEntities } from '../kernel/format'
+import type { Reply } from '../kernel/jsonApi'
+import type { LegacyFields } from '../kernel/legacy'
+import { getComposedString, l } from '../kernel/texts'
+import { sameId } from '../kernel/util'
+import { defineChange } from '../once/change'
+import { type DeliveryAddress, type Destination, getFullAddress } from './records'
+import { DestinationService } from './services'
+
+const PATH = 'out/selforder/destinations'
+const title = () => capitalize(l.indirizzo)
+
+const savedDestinations = async (): Promise<Destination[]> =>
+  Object.values((await DestinationService.getList()).list ?? [])
+
+/** Keeps an address for the customer, and gives it as the server has it. */
+export const postDestination = defineChange<DeliveryAddress, Destination>({
+  kind: 'address.saving',
+  title,
+  service: `POST ${PATH}`,
+  fields: address => address as LegacyFields,
+  isUnique: true,
+  read: ({ data }: Reply<{ destination?: Destination }>) => data?.destination && { yes: data.destination },
+  async look(_, asked) {
+    const isIt = (one: Destination) =>
+      getFullAddress(one) === getFullAddress(asked ?? {}) && one.description === asked?.description
+    const found = (await savedDestinations()).find(isIt)
+    return found && { yes: found }
+  },
+  about: address => htmlEntities(getFullAddress(address)),
+  // Whoever has asked for it goes on with it.
+  show: (saved, asked) =>
+    asked
+      ? undefined
+      : ialert(getComposedString(l.address_saved, htmlEntities(getFullAddress(saved))), { title: title() }),
+})
+
+/** Gives the addresses that are left. */
+export const deleteDestination = defineChange<{ id: Id }, Destination[]>({
+  kind: 'address.removal',
+  title,
+  service: `DELETE ${PATH}/:id`,
+  fields: ({ id }) => ({ id }),
+  isUnique: true,
+  read: ({ data }: Reply<{ list?: Destination[] }>) => data?.list && { yes: Object.values(data.list) },
+  async look(_, asked) {
+    const left = await savedDestinations()
+    return asked && !left.some(({ id }) => sameId(id, asked.id)) ? { yes: left } : undefined
+  },
+  show: (_, asked) => (asked ? undefined : ialert(l.address_removed, { title: title() })),
+})
