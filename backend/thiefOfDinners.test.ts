@@ -176,7 +176,7 @@ const TRICKS: Record<string, () => Promise<void>> = {
   },
 
   async 'eats for a voucher that nobody has paid'() {
-    const gift = { request: 'r', name: 'Marco', wrapping: 1, delivery: 'ritiro' }
+    const gift = { name: 'Marco', wrapping: 1, delivery: 'ritiro' }
     const buy = (amount: unknown) => app().call<{ code: string }>('POST', '../shop/gifts', { ...gift, amount })
     for (const amount of ['1e400', 1e9, 'tanto', -50, null]) expect((await buy(amount)).data).toBeNull()
     const { code } = (await buy(20)).data
@@ -185,7 +185,6 @@ const TRICKS: Record<string, () => Promise<void>> = {
     await add(phone)
     expect(await useCode(phone, code)).toMatchObject({ status: 422 })
     await legacy('negozio.php', { chiave: backend.key, buono: code })
-    await buy(300)
     await useCode(phone, code)
     expect((await phone.call('GET', 'checkout')).data.availableCoupons).toMatchObject([{ creditoCaricato: 20 }])
   },

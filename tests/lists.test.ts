@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { legacy } from '../backend/service'
 import { back, button, inApp, KINDS, pageSource, settled, test } from './app'
+import { happensOnce } from './once'
 
 const rows = (page: Page) => page.locator('.guest').count()
 
@@ -96,6 +97,21 @@ test('what a guest writes stands first, as it was typed, and a failing server do
   ])
   expect(backend.called('ospite_scrivi.php')).toHaveLength(2)
   expect(await page.locator('.guest img').count()).toBe(0)
+})
+
+happensOnce('an entry in the guest book', {
+  service: 'ospite_scrivi.php',
+  async ask(page) {
+    await openGuestBook(page)
+    await page.getByRole('button', { name: '4 stelle', exact: true }).click()
+    await page.keyboard.type('Torneremo.')
+    const confirm = page.getByRole('button', { name: 'Conferma' }).last()
+    await confirm.click()
+    await page.getByLabel('Come ti firmi?').fill('Ada')
+    await confirm.click()
+  },
+  count: backend => backend.called('ospite_scrivi.php').length,
+  told: 'Grazie, Ada: il tuo ricordo è nel libro.',
 })
 
 test('a list whose server fails says so, and goes on where it stood', async ({ open, backend }) => {

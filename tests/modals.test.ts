@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { back, inApp, KINDS, said, settled, soon, test } from './app'
 import { customers, signIn } from './customers'
+import { happensOnce } from './once'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const answers = (page: Page) => page.evaluate(() => Reflect.get(window, 'answers') as unknown[])
@@ -172,6 +173,28 @@ test('a code is sent once however often it is tapped, typed or scanned, until on
   await expect.poll(() => answers(page)).toEqual([{ message: expect.stringContaining('Giulia') }])
 })
 
+happensOnce('a gift voucher', {
+  service: 'out/shop/gifts',
+  async enter(page) {
+    await inApp(page, ({ apri_remoto }) => apri_remoto('regali.html', 'Regali e codici'))
+    await button(page, 'Scrivi per chi è').click()
+    await settled(page)
+    await page.keyboard.type('Marta')
+    await page.keyboard.press('Enter')
+    await settled(page)
+    await button(page, 'Scegli la confezione').click()
+    await page.getByText('Scatola di latta').click()
+    await button(page, 'Scegli la consegna').click()
+    await settled(page)
+    await button(page, 'A sorpresa, insieme al dolce').click()
+    await settled(page)
+  },
+  ask: page => button(page, 'Ordina per 34,50 €').click(),
+  count: backend => backend.called('out/shop/gifts').filter(({ method }) => method === 'POST').length,
+  told: 'Il regalo per Marta è in preparazione',
+  isUnique: true,
+})
+
 test.for(KINDS)(
   'a gift from the %s: every answer shows on the card, and a lost one costs no second voucher',
   async (kind, { open, backend }) => {
@@ -194,14 +217,10 @@ test.for(KINDS)(
 
     const order = button(page, 'Ordina per 47,00 €')
     backend.fault('out/shop/gifts', { cut: 0, times: 1 })
-    await order.click()
-    await page.getByText('Non riusciamo a collegarci').waitFor()
-    await page.keyboard.press('Enter')
     await order.dblclick()
     await page.getByText('Il regalo per Marta <b>B.</b> è in preparazione').waitFor()
     const orders = backend.called('out/shop/gifts').filter(call => call.method === 'POST')
-    expect(orders).toHaveLength(2)
-    expect(new Set(orders.map(call => new Map(call.fields).get('request'))).size).toBe(1)
+    expect(orders).toHaveLength(1)
 
     // Whoever gets the voucher redeems its code.
     const code = await page.locator('.descrizione b').textContent()

@@ -46,11 +46,8 @@ const codes = perInstance(
     ]),
 )
 
-/** Until it is paid for it may still be changed. */
-export function orderVoucher(to: Instance, code: string, credito: number, unpaid: string) {
-  const before = codes(to).get(code)
-  if (!before || before.unpaid) codes(to).set(code, { nome: 'Buono regalo', credito, left: 1, unpaid })
-}
+export const orderVoucher = (to: Instance, code: string, credito: number, unpaid: string) =>
+  codes(to).set(code, { nome: 'Buono regalo', credito, left: 1, unpaid })
 
 export const unpaidVouchers = (to: Instance) =>
   [...codes(to)].flatMap(([code, { unpaid }]) => (unpaid ? [{ code, unpaid }] : []))

@@ -32,9 +32,7 @@ legacy('ospite_scrivi.php', 'anybody', (fields, to) => {
   const stelle = Number(fields.stelle)
   if (!nome || !testo || ![1, 2, 3, 4, 5].includes(stelle)) return { message: 'Manca ancora qualcosa.' }
   const all = book(to)
-  // A guest whose first answer was lost on the way sends the same again.
-  const known = all.find(guest => guest.testo === testo && guest.nome === nome)
-  const ospite = known ?? { id: all[0].id + 1, nome, data: Math.floor(Date.now() / 1000), stelle, testo }
-  if (!known) all.unshift(ospite)
+  const ospite = { id: all[0].id + 1, nome, data: Math.floor(Date.now() / 1000), stelle, testo }
+  all.unshift(ospite)
   return { message: 'ok', ospite }
 })

@@ -2,7 +2,7 @@ import { cents } from '../../../src/kernel/util'
 import { newCode } from '../../common/ids'
 import { lineOf } from '../../common/markup'
 import { euros, money } from '../../common/money'
-import { perInstance, Refusal } from '../../server/registry'
+import { Refusal } from '../../server/registry'
 import { api } from '../../service'
 import { orderVoucher } from '../codes'
 
@@ -41,18 +41,16 @@ api('GET', 'out/shop/gifts', 'anybody', () => ({
   },
 }))
 
-/** The code of every order. One that is sent again, perhaps with changes, is still the same voucher. */
-const orders = perInstance(() => new Map<unknown, string>())
-
-api('POST', 'out/shop/gifts', 'anybody', ({ request, amount, name, wrapping, delivery }, to) => {
+api('POST', 'out/shop/gifts', 'anybody', ({ amount, name, wrapping, delivery, total }, to) => {
   const value = euros(cents(amount))
   const wrapped = WRAPPINGS.find(one => one.id === wrapping)
   const delivered = DELIVERIES.find(one => one.value === delivery)
   if (!(value >= MINIMUM && value <= MAXIMUM)) throw new Refusal(`Un buono va da ${MINIMUM} a ${MAXIMUM} euro.`)
-  if (!request || !String(name ?? '').trim() || !wrapped || !delivered) throw new Refusal('Manca ancora qualcosa.')
-  const code = orders(to).get(request) ?? `REGALO-${newCode()}`
-  const total = value + wrapped.addPrice
-  orders(to).set(request, code)
-  orderVoucher(to, code, value, `${money(cents(total))} per ${lineOf(name)}. ${delivered.label}`)
-  return { data: { code, total, next: delivered.poi } }
+  if (!String(name ?? '').trim() || !wrapped || !delivered) throw new Refusal('Manca ancora qualcosa.')
+  const price = money(cents(value + wrapped.addPrice))
+  if (total !== undefined && money(cents(total)) !== price)
+    throw new Refusal(`Nel frattempo il prezzo è cambiato: ora è ${price}.`)
+  const code = `REGALO-${newCode()}`
+  orderVoucher(to, code, value, `${price} per ${lineOf(name)}. ${delivered.label}`)
+  return { data: { code, name, next: delivered.poi } }
 })

@@ -1,11 +1,12 @@
 import {
   apri_remoto,
+  defineChange,
+  htmlEntities,
   humanDate,
   InputModal,
   ialert,
   kept,
   NavigationService,
-  nessunServizio,
   number_format,
   Page,
   PagedList,
@@ -13,11 +14,30 @@ import {
   PromptModal,
   scrollToTop,
   state,
-  webserviceAsync,
 } from 'app'
 
 type Guest = { id: number; nome: string; data: number; stelle: number; testo: string; risposta?: string }
 type Answer = { totale: number; media: number }
+
+type Entry = Pick<Guest, 'nome' | 'testo' | 'stelle'> & { thank(guest: Guest): unknown }
+
+const TITLE = 'Libro degli ospiti'
+const thanks = (nome: string) => `Grazie, ${nome}: il tuo ricordo è nel libro.`
+
+const writeInBook = defineChange<Entry, Guest>({
+  kind: 'ospiti.entry',
+  title: () => TITLE,
+  service: 'ospite_scrivi.php',
+  fields: ({ nome, testo, stelle }) => ({ nome, testo, stelle }),
+  // Whoever changes a word writes no second entry.
+  same: () => [],
+  read({ ospite, message }: { ospite?: Guest; message?: string }) {
+    if (ospite) return { yes: ospite }
+    return message ? { no: { text: message } } : undefined
+  },
+  words: ({ nome }) => htmlEntities(thanks(nome)),
+  show: (guest, entry) => (entry ? entry.thank(guest) : ialert(htmlEntities(thanks(guest.nome)), { title: TITLE })),
+})
 
 /** What to write, for one star to five. */
 const INVITATIONS = [
@@ -55,14 +75,11 @@ export default class Ospiti extends Page {
     })
   }
 
-  async save(nome: string, testo: string, stelle: number) {
-    const answer = await webserviceAsync<{ ospite?: Guest }>(
-      'ospite_scrivi.php',
-      { nome, testo, stelle },
-      { json: true },
-    ).catch(() => undefined)
-    const guest = answer?.responseJSON.ospite
-    if (!guest) return void nessunServizio()
+  save(nome: string, testo: string, stelle: number) {
+    return writeInBook({ nome, testo, stelle, thank: this.thank })
+  }
+
+  async thank(guest: Guest) {
     this.thanked = guest.nome
     this.guests.items.unshift(guest)
     while (NavigationService.getLast()) await NavigationService.pop({ restoreBreadcrumb: true })
@@ -94,7 +111,7 @@ export default class Ospiti extends Page {
               {number_format(answer.totale, 0, ',', '.')} ricordi di chi è stato da noi
             </p>
             {this.thanked ? (
-              <h2>Grazie, {this.thanked}: il tuo ricordo è nel libro.</h2>
+              <h2>{thanks(this.thanked)}</h2>
             ) : (
               <>
                 <h2>E da te, com’è andata?</h2>

@@ -1,6 +1,7 @@
 import {
   type AvailableCoupon,
   currency,
+  defineChange,
   formatCurrency,
   getCurrencyLabel,
   htmlEntities,
@@ -18,11 +19,8 @@ import {
   Pulsante,
   priceLabel,
   ReedemCouponViaCodeModal,
-  showErrorMessageFromServer,
-  success_text,
   type VariationGroup,
   zeltoServerGet,
-  zeltoServerPost,
 } from 'app'
 
 type Wrapping = { id: number; nome: string; addPrice: number }
@@ -31,13 +29,35 @@ type Offer = { wrapping: VariationGroup<Wrapping>; deliveries: Option<string>[] 
 const AMOUNTS = [20, 30, 50, 100]
 
 const newGift = () => ({
-  /** Names the order, so that it is made once however often it has to be sent. */
-  request: `${Date.now()}-${Math.random()}`,
   amount: '30.00',
   name: '',
   greeting: '',
   wrapping: undefined as Wrapping | undefined,
   delivery: undefined as Option<string> | undefined,
+})
+
+type Gift = ReturnType<typeof newGift>
+const totalOf = ({ amount, wrapping }: Gift) => Number(amount) + (wrapping?.addPrice ?? 0)
+
+type Voucher = { code: string; name: string; next: string }
+
+const orderGift = defineChange<Gift, Voucher>({
+  kind: 'regali.voucher',
+  title: () => 'Regali e codici',
+  service: 'POST out/shop/gifts',
+  fields: gift => ({
+    amount: Number(gift.amount),
+    name: gift.name,
+    greeting: gift.greeting,
+    wrapping: gift.wrapping?.id,
+    delivery: gift.delivery?.value,
+    total: totalOf(gift),
+  }),
+  read: ({ data }: { data?: Voucher }) => (data?.code ? { yes: data } : undefined),
+  words: ({ name, next, code }) =>
+    `<h2>Il regalo per ${htmlEntities(name)} è in preparazione</h2>
+    <p>${htmlEntities(next)}</p><p>Il codice del buono: <b>${htmlEntities(code)}</b></p>`,
+  about: ({ name }) => `Il regalo per ${htmlEntities(name)}`,
 })
 
 const closeView = () => NavigationService.pop({ restoreBreadcrumb: true })
@@ -49,7 +69,11 @@ export default class Regali extends Page {
   offer?: Offer
 
   override async onShown() {
-    this.offer = (await this.live(zeltoServerGet<Offer>('out/shop/gifts'))).data
+    const { data } = await this.live(zeltoServerGet<Offer>('out/shop/gifts'))
+    this.offer = data
+    // It may have another price by now.
+    const { gift } = this
+    gift.wrapping = data.wrapping.variations.find(({ id }) => id === gift.wrapping?.id)
   }
 
   askName() {
@@ -98,28 +122,15 @@ export default class Regali extends Page {
 
   /** What the button does next: it asks for what is missing, and then orders. */
   next(): [label: string, work: () => unknown] {
-    const { amount, name, wrapping, delivery } = this.gift
+    const { name, wrapping, delivery } = this.gift
     if (!name) return ['Scrivi per chi è', this.askName]
     if (!wrapping) return ['Scegli la confezione', this.askWrapping]
     if (!delivery) return ['Scegli la consegna', this.askDelivery]
-    return [`Ordina per ${currency(Number(amount) + wrapping.addPrice)}`, this.order]
+    return [`Ordina per ${currency(totalOf(this.gift))}`, this.order]
   }
 
   async order() {
-    const { wrapping, delivery, ...gift } = this.gift
-    const amount = Number(gift.amount)
-    const fields = { ...gift, amount, wrapping: wrapping?.id, delivery: delivery?.value }
-    try {
-      const { data } = await this.live(zeltoServerPost<{ code: string; next: string }>('out/shop/gifts', fields))
-      Object.assign(this.gift, newGift())
-      success_text(
-        `<h2>Il regalo per ${htmlEntities(gift.name)} è in preparazione</h2>
-        <p>${htmlEntities(data.next)}</p><p>Il codice del buono: <b>${htmlEntities(data.code)}</b></p>`,
-        { icon: 'fa fa-gift result-done' },
-      )
-    } catch (failure) {
-      void showErrorMessageFromServer(failure as Record<string, unknown>)
-    }
+    if (!(await orderGift(this.gift))) void this.refresh()
   }
 
   redeem() {
