@@ -104,6 +104,8 @@ export const orderPrize = defineChange<Order>({
   },
   // She answers when this order has ended.
   refuse({ text, answer }, { chooseStore, orderFor }) {
+    // She may have fewer points than the screen says.
+    void dati_cliente()
     const word = String(answer)
     const price = priceIn(word)
     if (price)
