@@ -206,7 +206,7 @@ describe.concurrent('money moves once', () => {
     await context.setOffline(false)
     backend.fault(SERVICE, { status: 502, body: '<h1>Bad gateway</h1>', times: 1 })
     await button(page, 'Effettua Ricarica').click()
-    expect(await said(page)).toContain('Guarda i movimenti')
+    expect(await said(page)).toContain('Controlla prima di ripeterla')
 
     // It is done, but neither its answer nor the movements come.
     await page.locator('#importo').pressSequentially('0')

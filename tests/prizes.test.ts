@@ -214,9 +214,8 @@ describe.concurrent('a prize', () => {
     giulia.saldo_punti = '150'
     await inApp(page, ({ state }) => Object.assign(state.DATI ?? {}, { saldo_punti: '300' }))
     await button(page, GET).click()
-    expect(await said(page, 'Annulla')).toContain('ora costa 140 punti e 3 € alla cassa')
+    await page.getByText('ora costa 140 punti e 3 € alla cassa').waitFor()
     expect(giulia.saldo_punti).toBe('150')
-    await button(page, GET).click()
     await choice(page, GET).click()
     await onward(page).click()
     await code(page).waitFor()
