@@ -41,7 +41,7 @@ export const postDestination = defineChange<DeliveryAddress, Destination>({
 export const deleteDestination = defineChange<{ id: Id }, Destination[]>({
   kind: 'address.removal',
   title,
-  service: `DELETE ${PATH}/:id`,
+  service: ({ id }) => `DELETE ${PATH}/${encodeURIComponent(id)}`,
   fields: ({ id }) => ({ id }),
   isUnique: true,
   read: ({ data }: Reply<{ list?: Destination[] }>) => data?.list && { yes: Object.values(data.list) },

@@ -26,8 +26,8 @@ export type Change<Asked, Yes> = {
   /** The feature's folder, a dot and a name: by it the next start finds what was cut off. */
   kind: `${string}.${string}`
   title(): string
-  /** An older service, or "POST out/…" of the JSON API. Of "…/:id" the last part is the field of this name. */
-  service: string
+  /** An older service, or "POST out/…" of the JSON API. */
+  service: string | ((asked: Asked) => string)
   fields(asked: Asked): LegacyFields
   timeout?: number
   /** What makes it the same when it is asked for again, if not its fields. */
@@ -103,12 +103,11 @@ const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(
 
 /** Sends it once. Nothing for what has got lost, or has come from a network in between. */
 async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name }: Entry) {
-  const { service, timeout } = change
+  const { timeout } = change
+  const service = typeof change.service === 'string' ? change.service : change.service(asked)
   const read = change.read as (answer: unknown) => Outcome<Yes, Refusal>
   const fields = { ...change.fields(asked), richiesta: name }
-  const [verb, path] = service
-    .replace(/:(\w+)/g, (_, name) => encodeURIComponent(String(fields[name as keyof typeof fields])))
-    .split(' ')
+  const [verb, path] = service.split(' ')
   if (path)
     return VERBS[verb as keyof typeof VERBS](path, fields, { timeout }).then(read, (failure: ExceptionRecord) =>
       isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
