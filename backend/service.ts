@@ -50,16 +50,18 @@ function answer<R extends Role>(
   { method }: Call,
   service: (who: Callers[R]) => unknown,
 ) {
-  const who = callers[role](token, fields, to)
-  if (!who && role !== 'anybody') throw new Refusal(NOT_ALLOWED[role], 403, null, 403)
-  const work = () => service(who as Callers[R])
+  const work = () => {
+    const who = callers[role](token, fields, to)
+    if (!who && role !== 'anybody') throw new Refusal(NOT_ALLOWED[role], 403, null, 403)
+    return service(who as Callers[R])
+  }
   const { richiesta } = fields
   // A page that is opened changes nothing yet.
-  return richiesta && method !== 'GET' ? answerOnce(String(richiesta), askerOf(token, to), to, work) : work()
+  return richiesta && method !== 'GET' ? answerOnce(String(richiesta), () => askerOf(token, to), to, work) : work()
 }
 
-/** Whoever collects for a card comes with another token each time, and her card may be what she asks for. */
-export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.id ?? token ?? '')
+/** Whoever collects for a card comes with another token each time, and the card may get another number. */
+export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.token ?? '')
 
 /**
  * An older service. `fields` holds the first value with content of every key. A text is answered as it stands, anything

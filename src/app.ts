@@ -3,6 +3,7 @@
 export { startAppleSignIn } from './access/apple'
 export { CardRegistration, isMarket } from './access/cardRequest'
 export { CardIntro, CardSignIn, hasLetterCards, ScanCard } from './access/cardSignIn'
+export { register, registerForCard } from './access/changes'
 export { ConfirmationNotice, resendConfirmation } from './access/confirmation'
 export {
   type FacebookCustomer,
@@ -173,6 +174,7 @@ export {
   login_card_barcode,
   resolveCardLink,
 } from './customer/cardLink'
+export { logout } from './customer/logout'
 export { chat_immagine_cliente, headerPhoto, keptCardPicture, set_img_thumb } from './customer/photo'
 export {
   cardRequestMarker,
@@ -184,7 +186,6 @@ export {
   updateLocalLoginData,
   updateLocalLoginDataFromRemote,
 } from './customer/record'
-export { recupera_password_new, sendPasswordByEmail, sendPasswordBySms } from './customer/recovery'
 export { dati_cliente, dati_cliente_online, updateCustomerDataIfPossible } from './customer/refresh'
 export { hasCustomerForm } from './customer/shopForm'
 export {
@@ -204,7 +205,7 @@ export {
   tellSaved,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
-export { forgetCustomer, logout } from './customer/signOut'
+export { forgetCustomer } from './customer/signOut'
 export { effettuaTransazione } from './desk/changes'
 export { CustomerCard, dati_cliente_da_cod_carta } from './desk/customerCard'
 export { DeskPage } from './desk/deskPage'
@@ -491,17 +492,18 @@ export {
 } from './prizes/prizes'
 export { AccountActions } from './profile/accountActions'
 export { CardBox } from './profile/cardBox'
-export { askForPrivacy, ConsentFields, type Consents, consentValues, PrivacyLink } from './profile/consents'
-export { ContactFields, checkContacts } from './profile/contacts'
 export {
   changePassword,
-  customerData,
-  deletePhoto,
-  isForCustomer,
-  refuseData,
+  completeForm,
+  deleteAccount,
+  saveContacts,
   saveCustomerData,
+  saveForm,
   savePhoto,
-} from './profile/customerData'
+} from './profile/changes'
+export { askForPrivacy, ConsentFields, type Consents, consentValues, PrivacyLink } from './profile/consents'
+export { ContactFields, checkContacts } from './profile/contacts'
+export { customerData, isForCustomer, refuseData } from './profile/customerData'
 export { formOutputField, timeToSend } from './profile/customerForm'
 export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
 export {
@@ -515,6 +517,12 @@ export {
 export { customerValues, hasForbiddenSign, saveCustomerForm } from './profile/formServices'
 export { InsertCustomerDataModal } from './profile/insertCustomerData'
 export { choosePhoto, PhotoCrop } from './profile/photoChoice'
+export {
+  recupera_password_new,
+  sendPassword,
+  sendPasswordByEmail,
+  sendPasswordBySms,
+} from './profile/recovery'
 export { Conversation } from './purchases/conversation'
 export { readPurchase } from './purchases/notes'
 export { NoPurchases } from './purchases/nothing'

@@ -85,6 +85,19 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
   await waitForCustomer(page, 'Giulia')
 })
 
+happensOnce('a registration with a card', {
+  service: 'register_allinone.php',
+  async ask(page, { accounts }) {
+    const { length } = accounts
+    await show(page, REQUEST)
+    await fill(page, { ...NADIA, email: `nadia${length}@example.com`, telefono: `333 ${length}` })
+    await agree(page)
+    await send(page)
+  },
+  count: ({ accounts }) => accounts.filter(({ nome }) => nome === 'Nadia').length,
+  told: /Ci siamo quasi|Per completare/,
+})
+
 test.concurrent('what is missing is marked, and nothing is sent', async ({ open, backend }) => {
   Object.assign(backend.shop.opzioni, { paginarichiedicodatt: 'si', richiedi_card_tipo: '' })
   const page = await open('web')

@@ -1,9 +1,14 @@
 import type { FileChooser, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
+import type { Backend } from '../backend/index'
+import type { Account } from '../backend/people/accounts'
 import texts from '../public/lingua/it.lang.json'
 import { back, button, fill, home, inApp, KINDS, restart, said, settled, show, signal, soon, test } from './app'
 import { customers, everythingKept, goOn, record, signIn } from './customers'
-import { happensOnce } from './once'
+import { happensOnce, keepsNoNames } from './once'
+
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
 /** The customer's own page, as she opens it. */
 async function openOwnPage(page: Page) {
@@ -83,6 +88,128 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+const named = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name) as Account
+
+describe.concurrent('whatever becomes of the answer', () => {
+  /** One more sign in the address each time. */
+  const change = async (page: Page) => {
+    await show(page, 'anagrafica.html')
+    const address = page.locator('#indirizzo')
+    await address.fill(`${await address.inputValue()}!`)
+    await button(page, 'Salva le modifiche').click()
+  }
+  const signs = (text = '') => text.split('!').length - 1
+
+  happensOnce('a change of her data', {
+    service: 'salva_dati.php',
+    by: 'Marco',
+    ask: change,
+    count: backend => signs(named(backend, 'Marco').indirizzo),
+    told: texts.dati_salvati_correttamente,
+  })
+
+  happensOnce('the gift for complete data', {
+    service: 'salva_dati.php',
+    by: 'Giulia',
+    ask: change,
+    count: backend => (Number(named(backend, 'Giulia').saldo_punti) - 240) / 20,
+    told: /aggiornati.*20 punti/s,
+    isUnique: true,
+  })
+
+  happensOnce('a new photo', {
+    service: 'salva_dati.php',
+    by: 'Giulia',
+    ask: page => inApp(page, ({ savePhoto }, foto) => savePhoto({ foto }), PIXEL),
+    count: backend => Number(named(backend, 'Giulia').foto?.includes('uploads')),
+    told: texts.dati_salvati_correttamente,
+    isUnique: true,
+  })
+
+  happensOnce('a missing number', {
+    service: 'salva_dati.php',
+    by: 'Giulia',
+    prepare: backend => Object.assign(named(backend, 'Giulia'), { cellulare: '' }),
+    async ask(page) {
+      await show(page, 'dati_obbligatori.html')
+      await fill(page, { cellulare: '333 7' })
+      await button(page, 'Salva').click()
+    },
+    count: backend => Number(named(backend, 'Giulia').cellulare === '333 7'),
+    told: texts.dati_salvati_correttamente,
+    isUnique: true,
+  })
+
+  happensOnce('a new password', {
+    service: 'aggiorna_password.php',
+    by: 'Giulia',
+    async ask(page, backend) {
+      const { password } = named(backend, 'Giulia')
+      await show(page, 'aggiorna_password.html')
+      await fill(page, {
+        password_attuale: password,
+        password_nuova_1: `${password}!`,
+        password_nuova_2: `${password}!`,
+      })
+      await button(page, 'Cambia la password').click()
+    },
+    count: backend => signs(named(backend, 'Giulia').password),
+    told: texts.dati_salvati_correttamente,
+  })
+
+  for (const [way, fields, told] of [
+    ['email', { email: 'giulia.ferri@example.com' }, texts.abbiamo_inviato_una_mail],
+    ['sms', { cellulare: '3330001001' }, texts.recupero_password_abbiamo_inviato_un_sms],
+  ] as const)
+    happensOnce(`a password sent by ${way}`, {
+      service: way === 'sms' ? 'recupera_password_sms.php' : 'recupera_password_1.1.php',
+      async ask(page) {
+        await show(page, `password_dimenticata.html?recupera_tipo=${way}`)
+        await fill(page, fields)
+        await button(page, 'Invia').click()
+      },
+      count: ({ letters }) => letters.length,
+      told,
+    })
+
+  test('is known where the server keeps no names, too', async ({ open, backend }) => {
+    const giulia = named(backend, 'Giulia')
+    keepsNoNames(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    backend.fault('salva_dati.php', { cut: 0, times: 1 })
+    await change(page)
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
+    backend.fault('aggiorna_password.php', { cut: 0, times: 1 })
+    const passwords = { password_attuale: giulia.password, password_nuova_1: 'un’altra' }
+    await inApp(page, ({ changePassword }, passwords) => void changePassword(passwords), passwords)
+    await soon(async () => expect((await record(page))?.password).toBe('un’altra'))
+  })
+
+  test('what she saves last counts, however late the first arrives', async ({ open, backend }) => {
+    const marco = named(backend, 'Marco')
+    const page = await open('app')
+    await signIn(page, marco)
+    // Neither the answer nor any word of it.
+    const mended = [
+      backend.fault('salva_dati.php', { gone: true }),
+      backend.fault('esito_richiesta.php', { gone: true }),
+    ]
+    await change(page)
+    expect(await said(page)).toBe(texts.outcome_pending)
+    for (const mend of mended) mend()
+    await fill(page, { indirizzo: 'Via Nuova 1' })
+    await button(page, 'Salva le modifiche').click()
+    await page.getByText(texts.dati_salvati_correttamente).waitFor()
+    const [first] = backend.called('salva_dati.php')
+    await fetch(`${backend.url}/app/webservice/salva_dati.php`, {
+      method: 'POST',
+      body: new URLSearchParams(first?.fields as [string, string][]),
+    })
+    expect(marco.indirizzo).toBe('Via Nuova 1')
+  })
+})
+
 test('a password that was changed elsewhere stops no refresh', async ({ open, backend }) => {
   const [giulia] = customers(backend)
   const page = await open('app')
@@ -138,8 +265,8 @@ describe.concurrent('the data page', () => {
     const noConnection = 'Non è stato possibile salvare i dati.\nControllare la connessione ad internet e riprovare.'
     const failures = [
       [{ body: 'errore' }, unavailable],
-      [{ body: '<title>Accesso alla rete ok</title>' }, unavailable],
-      [{ body: 'token scaduto' }, unavailable],
+      [{ body: '<title>Accesso alla rete ok</title>' }, noConnection],
+      [{ body: 'token scaduto' }, noConnection],
       [{ status: 500, body: 'ok' }, noConnection],
       [{ gone: true }, noConnection],
     ] as const
@@ -175,9 +302,8 @@ describe.concurrent('the data page', () => {
     await fill(page, { email: marco.email })
     backend.fault('salva_dati.php', { delay: 1_500, times: 1 })
     await button(page, 'Salva le modifiche').click()
-    await back(page)
-    await said(page, 'Sì')
-    await home(page)
+    await backend.waitFor('salva_dati.php')
+    await inApp(page, ({ navigate }) => navigate('home'))
     expect(await said(page)).toBe(texts.no_unique_email)
   })
 
@@ -289,6 +415,7 @@ test.concurrent('a photo is cut, saved, and deleted again', async ({ open, backe
   await confirm.click()
   expect(await said(page)).toContain('Non è stato possibile salvare la foto.')
   undo()
+  backend.fault('salva_dati.php', { cut: 0, times: 1 })
   await confirm.click()
   await photoButton.waitFor()
   expect(giulia.foto).toMatch(/\/uploads\/.*\.png$/)
@@ -425,6 +552,7 @@ describe.concurrent('missing contacts', () => {
     await save.click()
     expect(await said(page)).toBe(texts.no_unique_cell)
     await fill(page, { cellulare: '+39 333' })
+    backend.fault('salva_dati.php', { cut: 0, times: 1 })
     await save.click()
     await home(page)
     expect([giulia.cellulare, (await record(page))?.cellulare]).toEqual(['+39 333', '+39 333'])

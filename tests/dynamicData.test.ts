@@ -4,6 +4,7 @@ import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
 import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, everythingKept, goOn, record, signIn, waitForCustomer, who } from './customers'
+import { happensOnce } from './once'
 
 const SAVE = '#btn_salva'
 const PHONE = '#formWrapper input[type=tel]'
@@ -46,7 +47,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await phone.fill('+39 333 1002003')
     const failures: [Fault, string][] = [
       [{ gone: true }, texts.controlla_connessione],
-      [{ body: '<h1>Manutenzione</h1>' }, texts.servizio_non_disponibile],
+      [{ body: '<h1>Manutenzione</h1>' }, texts.controlla_connessione],
       [{ body: '{"esito":"0","message":""}' }, texts.servizio_non_disponibile],
     ]
     for (const [fault, text] of failures) {
@@ -105,9 +106,40 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+const hasForm = ({ shop }: Backend) => Object.assign(shop.opzioni, { useDynamicCustomerForm: 1 })
+
+happensOnce('a change of her data', {
+  service: 'dynamic_customer_data_edit.php',
+  by: 'Giulia',
+  prepare: hasForm,
+  async ask(page) {
+    await openData(page)
+    const phone = page.locator(PHONE)
+    await phone.fill(`${await phone.inputValue()}5`)
+    await page.locator(SAVE).click()
+  },
+  count: ({ accounts }) => (accounts.find(({ nome }) => nome === 'Giulia')?.cellulare ?? '').length,
+  told: texts.dati_salvati_correttamente,
+})
+
+happensOnce('the end of an account', {
+  service: 'out/customer/delete',
+  by: 'Giulia',
+  prepare: hasForm,
+  async ask(page) {
+    await openData(page)
+    await button(page, 'Elimina account').click()
+    await button(page, 'Si, elimina').click()
+  },
+  count: ({ accounts }) => accounts.filter(({ stato }) => stato === 'eliminato').length,
+  told: 'Il tuo account è stato eliminato',
+  isUnique: true,
+})
+
 test.concurrent('who deletes her account and goes back is nobody there', async ({ open, backend }) => {
   const page = await enter(open, 'app', backend)
   await openData(page)
+  backend.fault('out/customer/delete', { cut: 0, times: 1 })
   await button(page, 'Elimina account').click()
   await button(page, 'Si, elimina').click()
   await page.getByText('Il tuo account è stato eliminato').waitFor()

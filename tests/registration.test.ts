@@ -3,8 +3,9 @@ import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import type { Account } from '../backend/people/accounts'
 import texts from '../public/lingua/it.lang.json'
-import { button, fill, home, inApp, KINDS, onward, restart, said, show, soon, test } from './app'
+import { button, fill, home, inApp, KINDS, onward, restart, said, show, signal, soon, test } from './app'
 import { customers, everythingKept, goOn, record, who } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 const ZOE = {
   nome: 'Zoë <b>🍕</b>',
@@ -100,6 +101,54 @@ async function choosePhoto(page: Page) {
   await (await chooser).setFiles({ name: 'io.png', mimeType: 'image/png', buffer: await page.screenshot() })
   await page.locator('.cropper-container').waitFor()
 }
+
+const isZoe = ({ email }: Account) => email.startsWith('zoe')
+
+for (const [name, conferma_registrazione, told] of [
+  ['a registration', 'email', texts.messaggio_successo_registrazione],
+  ['a registration without a letter', 'no', texts.quick_registration_success],
+] as const)
+  happensOnce(name, {
+    service: 'register.php',
+    prepare: ({ shop }) => Object.assign(shop.opzioni, { conferma_registrazione }),
+    async ask(page, { accounts }) {
+      await show(page, 'register_static.html')
+      const { length } = accounts
+      await fillForm(page, { remail: `zoe${length}@example.com`, telefono: `333 ${length}` })
+      await send(page)
+    },
+    count: ({ accounts }) => accounts.filter(isZoe).length,
+    told,
+  })
+
+test.concurrent('a registration is known by its password where the server keeps no names, and no device keeps it', async ({
+  open,
+  backend,
+}) => {
+  backend.shop.opzioni.conferma_registrazione = 'no'
+  const page = await open('app')
+  const { until, give } = signal()
+  backend.fault('register.php', { until, times: 1 })
+  await show(page, 'register_static.html')
+  await fillForm(page)
+  await send(page)
+  await backend.waitFor('register.php')
+  await page.reload()
+  give()
+  await page.locator('.dialog-text').waitFor()
+  const { token, password } = find(backend, ZOE.remail)
+  const kept = await everythingKept(page)
+  expect(kept).toContain('access.registration')
+  for (const secret of [token, password]) expect(kept).not.toContain(secret)
+  expect(await said(page)).toBe(texts.quick_registration_success)
+
+  keepsNoNames(backend)
+  backend.fault('register.php', { cut: 0, times: 1 })
+  await show(page, 'register_static.html')
+  await fillForm(page, { remail: 'zoe2@example.com', telefono: '2' })
+  await send(page)
+  await page.getByText(texts.quick_registration_success).waitFor()
+})
 
 test.concurrent('a registration that clashes leads to what helps, and the form stays as it was', async ({
   open,

@@ -3,6 +3,7 @@ import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import type { StoredCart } from '../backend/restaurant/kitchen'
 import type { Fault } from '../backend/server/faults'
+import texts from '../public/lingua/it.lang.json'
 import {
   back,
   button,
@@ -20,6 +21,7 @@ import {
   test,
 } from './app'
 import { customers, record, signIn } from './customers'
+import { happensOnce } from './once'
 import { fillCart, noon } from './ordering'
 
 const LOST = /Non sappiamo se il tuo ordine è arrivato/
@@ -625,6 +627,32 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   await pay(await toBank(page, 'app'))
   await page.getByText(THANKS).waitFor()
   expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
+})
+
+/** What an order needs to know of who has no account. */
+async function tellGuest(page: Page) {
+  const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
+  await field(2).fill('Ada')
+  await field(6).fill('333 1')
+  await field(22).check()
+  await button(page, "Concludi l'ordine").click()
+}
+
+happensOnce('who orders without an account', {
+  service: 'quick_register.php',
+  prepare({ kitchen }) {
+    kitchen.now = noon
+    kitchen.checkout = { quickRegisterUnloggedCustomer: 1 }
+  },
+  async ask(page) {
+    await toCheckout(page)
+    await settled(page)
+    await order(page).click()
+    await tellGuest(page)
+  },
+  count: ({ kitchen }) => kitchen.guests.size,
+  told: texts.dati_salvati_correttamente,
+  isUnique: true,
 })
 
 const OWN = 'Pago con 50 euro, portate il resto'

@@ -5,11 +5,22 @@ import { chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Account } from '../backend/people/accounts'
 import { createDevice } from '../host/server'
+import texts from '../public/lingua/it.lang.json'
 import type { Azione } from '../src/kernel/actions'
 import { hiddenBrowser } from '../tools/browser.mjs'
 import { button, home, inApp, KINDS, PHONE, restart, said, show, soon, test, urls } from './app'
 import { customers, everythingKept, FOLDER, record, signIn, waitForCustomer, who, write } from './customers'
+import { happensOnce } from './once'
 import { fillCart } from './ordering'
+
+happensOnce('a sign-out', {
+  service: 'logout.php',
+  by: 'Giulia',
+  ask: page => inApp(page, ({ logout }) => logout()),
+  count: backend => backend.called('logout.php').length,
+  told: texts.signed_out,
+  isUnique: true,
+})
 
 describe.concurrent('a customer who leaves', () => {
   test('keeps nothing of a customer for the next', async ({ open, backend }) => {
@@ -33,6 +44,7 @@ describe.concurrent('a customer who leaves', () => {
       await soon(async () => expect((await everythingKept(page)).match(/Ginevra|foto_cliente/g)).toBeNull())
       expect([...(await cart()), await inApp(page, ({ state }) => state.ALLERGEN_FILTER)]).toEqual(['', undefined, []])
     }
+    backend.fault('logout.php', { cut: 0, times: 1 })
     await leaves(() => inApp(page, ({ logout }) => logout()))
     expect(await urls(page)).toBe('home.html')
     await leaves(() => signIn(page, marco))

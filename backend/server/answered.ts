@@ -1,26 +1,32 @@
 import { type Instance, perInstance, Refusal } from './registry'
 
-/** How a request has ended that has a name; nothing for one that was asked about before it came: that one comes too late. */
+/**
+ * How a request has ended that has a name; nothing for one that was asked about before it came: that one comes too late.
+ * Whoever knows the name of what nobody has asked for who is signed in may hear of it: she may have signed in since.
+ */
 type End = { who: string; answer?: { text: string } | { refusal: Refusal } }
 
 const ends = perInstance(() => new Map<string, End>())
 
+const isOthers = (end: End, who: string) => !!end.who && end.who !== who
+
 /** Does what a request asks for once: one that comes again, because its answer got lost, gets the same answer. */
-export function answerOnce(name: string, who: string, to: Instance, work: () => unknown): unknown {
+export function answerOnce(name: string, asker: () => string, to: Instance, work: () => unknown): unknown {
   const before = ends(to).get(name)
   if (before) {
-    if (before.who !== who || !before.answer)
+    if (isOthers(before, asker()) || !before.answer)
       throw new Refusal('Questa richiesta è arrivata troppo tardi.', 409, null, 409)
     if ('refusal' in before.answer) throw before.answer.refusal
     return JSON.parse(before.answer.text)
   }
   try {
     const result = work() ?? null
-    ends(to).set(name, { who, answer: { text: JSON.stringify(result) } })
+    // Who has deleted her account is nobody from now on.
+    ends(to).set(name, { who: asker(), answer: { text: JSON.stringify(result) } })
     return result
   } catch (refusal) {
     // What has only broken down may be tried again.
-    if (refusal instanceof Refusal) ends(to).set(name, { who, answer: { refusal } })
+    if (refusal instanceof Refusal) ends(to).set(name, { who: asker(), answer: { refusal } })
     throw refusal
   }
 }
@@ -31,7 +37,7 @@ export function answerOnce(name: string, who: string, to: Instance, work: () => 
  */
 export function endOf(name: string, who: string, to: Instance) {
   const end = ends(to).get(name) ?? { who }
-  if (end.who !== who) return { esito: 'altrui' }
+  if (isOthers(end, who)) return { esito: 'altrui' }
   ends(to).set(name, end)
   const { answer } = end
   if (!answer) return { esito: 'mai' }

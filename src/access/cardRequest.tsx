@@ -2,7 +2,7 @@ import { PENDING_REGISTRATION } from '../customer/record'
 import { ialert } from '../kernel/dialogs'
 import { file_scrivi } from '../kernel/files'
 import { validEmail } from '../kernel/format'
-import { type LegacyFields, webservice } from '../kernel/legacy'
+import type { LegacyFields } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import { Page } from '../nav/page'
@@ -100,10 +100,6 @@ export abstract class CardRegistration<K extends string = never> extends Page<K 
       automobile: this.automobile,
       ...more,
     }
-  }
-
-  register(service: string, more: LegacyFields) {
-    return this.live(webservice(service, this.registration(more)))
   }
 
   /** Acts on the answers that do not depend on the service. */

@@ -1,4 +1,3 @@
-import { offerRecovery, recupera_password_new } from '../customer/recovery'
 import { login, login_fun, refuse, resume } from '../customer/signIn'
 import type { Azione } from '../kernel/actions'
 import { ialert, iconfirm } from '../kernel/dialogs'
@@ -7,6 +6,7 @@ import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { success_text } from '../nav/pages'
+import { offerRecovery, recupera_password_new } from '../profile/recovery'
 
 /** Ends well: the text tells how she comes to her card. */
 const DONE = ['ok_manuale', 'ok_auto_sms', 'ok_auto_email'] as const

@@ -2,31 +2,22 @@ import type { VNodeChild } from 'vue'
 import { fullAddress } from '../cart/address'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
-import type { Checkout, Id } from '../cart/types'
+import type { Checkout } from '../cart/types'
 import { dati_cliente_online } from '../customer/refresh'
 import { type Azione, run } from '../kernel/actions'
 import { openBrowser } from '../kernel/browserFlow'
-import {
-  dismissDialog,
-  handleException,
-  htmlAlert,
-  ialert,
-  iconfirm,
-  iconfirmPromise,
-  unexpectedAnswer,
-} from '../kernel/dialogs'
+import { dismissDialog, handleException, htmlAlert, ialert, iconfirm, iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize, htmlEntities } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { isTotemModeEnabled } from '../kernel/identity'
 import { isRefused } from '../kernel/jsonApi'
-import { webservice } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, isYes, parseJson } from '../kernel/util'
+import { exception } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
@@ -39,6 +30,7 @@ import { hasForbiddenSign } from '../profile/formServices'
 import { InsertCustomerDataModal } from '../profile/insertCustomerData'
 import { FacebookEventsService } from '../shop/tracking'
 import { CheckoutAddOns } from './addOns'
+import { nameGuest, registerGuest } from './changes'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
@@ -147,18 +139,10 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   handleQuickRegistration() {
     const confirmCallback = async (_: unknown, form: DynamicCustomerFormHandler) => {
       if (hasForbiddenSign(form)) return
-      const answer = await webservice('quick_register.php', { formOutput: formOutputField(form) })
-      const registered = parseJson<{ success?: boolean; customerId?: Id; message?: string }>(answer)
-      if (!isYes(registered?.success))
-        return void (answer ? ialert(registered?.message ?? answer) : unexpectedAnswer(answer))
-      const { cart, cartPaymentId } = this.draft
-      const known = cart?.sessionData
-      const sessionData = {
-        ...Object(typeof known === 'string' ? parseJson(known) : known),
-        quickRegisterCustomerId: registered?.customerId,
-      }
-      const fields = { cartPaymentId, sessionData, getTimeslots: 1 }
-      if (!(await this.change(CartService.updateCheckoutCart(fields)))) return
+      const customerId = await registerGuest({ formOutput: formOutputField(form) })
+      if (!customerId) return
+      const { cartPaymentId } = this.draft
+      if (!(await this.change(nameGuest(customerId, { cartPaymentId, getTimeslots: 1 })))) return
       await NavigationService.pop({ restoreBreadcrumb: true })
       await this.checkoutCart()
     }

@@ -16,7 +16,7 @@ import {
   updateLocalLoginDataFromRemote,
 } from './record'
 import { greeted, handleExpiredConsent } from './signIn'
-import { logout } from './signOut'
+import { forgetCustomer } from './signOut'
 
 /** Asks for the current record of the signed-in customer. */
 function question(updateTransactions?: boolean) {
@@ -61,7 +61,7 @@ export async function dati_cliente_online() {
   if (!state.LOGIN) return
   const { before, fields, isStill, take, hasLearned } = question()
   const { responseText } = await webserviceAsync('login.php', fields).catch((failure: RequestRecord) => failure)
-  if (responseText === 'unexisting_customer' && isStill()) return logout()
+  if (responseText === 'unexisting_customer' && isStill()) return forgetCustomer()
   if (await hasLearned(responseText)) return dati_cliente_online()
   const record = take(responseText)
   if (!record) return

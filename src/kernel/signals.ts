@@ -25,7 +25,7 @@ export type Signals = {
   cartOutdated: []
   /** Somebody has written to the customer: the record is the one of the push service. */
   chatPush: [push: unknown]
-  /** Asked before somebody signs in: an order that is on its way is its customer's to the end. */
+  /** Asked before somebody signs in: an order or a sign-out that is on its way is its customer's to the end. */
   isOrdering: []
   /** Asked before a link signs somebody in: whether somebody else has chosen something here. */
   isTaken: [customerId?: string | number]

@@ -1,5 +1,5 @@
+import { logout } from '../customer/logout'
 import { login_differita, mustEnterPin, mustRenewConsents } from '../customer/signIn'
-import { logout } from '../customer/signOut'
 import { carica_home } from '../home/open'
 import { type Azione, run, setActionHandlers } from '../kernel/actions'
 import { apri_ext, browser } from '../kernel/browserFlow'

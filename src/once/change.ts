@@ -29,7 +29,7 @@ export type Change<Asked, Yes> = {
   /** An older service, or "POST out/…" of the JSON API. */
   service: string | ((asked: Asked) => string)
   fields(asked: Asked): LegacyFields
-  timeout?: number
+  timeout?: number | ((asked: Asked) => number)
   /** What makes it the same when it is asked for again, if not its fields. */
   same?(asked: Asked): unknown[]
   /** Asked before it leaves for the first time. Whoever says no has told why. */
@@ -50,15 +50,21 @@ export type Change<Asked, Yes> = {
   words?(result: Yes): string
   about?(asked: Asked): string
   /** In place of the page that tells `words`. Without `asked` she hears of it later, whatever she is doing. */
-  show?(result: Yes, asked?: Asked): unknown
+  show?(result: Yes, asked: Asked | undefined, entry: Entry): unknown
   /** In place of the dialog that says why the server does not do it. */
   refuse?(refusal: Refusal, asked: Asked): unknown
-  /** In place of the common words for what has never come to the server. */
-  lost?: string
+  /** In place of the common words for what has never come to the server, or of the dialog that says them. */
+  lost?: string | ((asked: Asked) => unknown)
   /** However it has ended: what it has changed is read again. */
   after?(asked?: Asked): unknown
+  /** What the device may know of a result that holds a secret. */
+  kept?(result: Yes): Yes
   /** It cannot be done twice: she is never asked whether it is another one. */
   isUnique?: boolean
+  /** It only sets what it says: to repeat it harms nothing, and what was asked for last counts. */
+  isValue?: boolean
+  /** Whoever has asked for it may be signed in no more when it is known. */
+  isNobodys?: boolean
   /** Whoever asks for it, on this device it is the same. */
   isShared?: boolean
 }
@@ -103,8 +109,8 @@ const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(
 
 /** Sends it once. Nothing for what has got lost, or has come from a network in between. */
 async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name }: Entry) {
-  const { timeout } = change
   const service = typeof change.service === 'string' ? change.service : change.service(asked)
+  const timeout = typeof change.timeout === 'function' ? change.timeout(asked) : change.timeout
   const read = change.read as (answer: unknown) => Outcome<Yes, Refusal>
   const fields = { ...change.fields(asked), richiesta: name }
   const [verb, path] = service.split(' ')
@@ -145,6 +151,8 @@ async function evidence<Asked, Yes>(
   let found = await look()
   // The server may still be at work when the line has broken.
   if (!found && asked && change.look) found = await wait(SETTLE_MS).then(look)
+  // Where nobody can tell, it is said again.
+  if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
   if (found === null) remember('names')
   return found ?? undefined
 }
@@ -180,7 +188,7 @@ async function tellUnknown(page?: Page) {
 
 /** Gives what does it, once, and tells how it has ended: its result, or nothing. */
 export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
-  const { words = String, title, isUnique, isShared } = change
+  const { words = String, title, isUnique, isShared, isValue } = change
   const about = (asked: Asked) => change.about?.(asked) ?? title()
 
   function excuse(refusal?: Refusal, asked?: Asked) {
@@ -188,14 +196,15 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     if (!refusal) return tellUnknown(asked && change.page?.(asked))
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
+    if (asked && isLost && typeof change.lost === 'function') return change.lost(asked)
     if (asked) return ialert(isLost ? (change.lost ?? l.controlla_connessione) : text)
     return ialert(isLost ? l.operation_lost : text, { title: title() })
   }
 
-  async function show(result: Yes, asked?: Asked) {
+  async function show(result: Yes, asked: Asked | undefined, entry: Entry) {
     void change.after?.(asked)
     const shown = change.show
-      ? change.show(result, asked)
+      ? change.show(result, asked, entry)
       : asked
         ? tellDone(words(result))
         : ialert(words(result), { title: title() })
@@ -208,6 +217,9 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     same: change.same ?? (asked => Object.values(change.fields(asked))),
     mark: async asked => change.mark && whileBlocked(Promise.resolve(change.mark(asked))),
     mayBegin: change.mayBegin,
+    kept: change.kept,
+    isValue,
+    isNobodys: change.isNobodys,
     send: (asked, entry) => whileBlocked(send(change, asked, entry)),
     evidence: (entry, asked) => {
       const found = evidence(change, entry, asked)
@@ -215,8 +227,9 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     },
     show,
     excuse,
-    again: asked => isSure(getComposedString(l.outcome_unknown_again, about(asked))),
-    ...(!isUnique && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
+    again: async asked => isValue || isSure(getComposedString(l.outcome_unknown_again, about(asked))),
+    ...(!isUnique &&
+      !isValue && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
     ...(isShared && { alsoAgain: asked => isSure(getComposedString(l.outcome_unknown_colleague, about(asked))) }),
   }
   const run = define(kind)

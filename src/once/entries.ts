@@ -35,5 +35,10 @@ export const changeEntries = (change: (all: Entry[]) => Entry[]) =>
     unkept = isKept ? undefined : now
   })
 
+/** The mark of what has no more to tell when she has signed out. */
+export const ENDS_WITH_HER = 'visita'
+
 // The results may name her. What they were of she learns when she comes back.
-on('customerGone', () => changeEntries(all => all.map(({ done, ...entry }) => entry)))
+on('customerGone', () =>
+  changeEntries(all => all.filter(({ mark }) => mark !== ENDS_WITH_HER).map(({ done, ...entry }) => entry)),
+)

@@ -20,6 +20,9 @@ export type Entry = {
   done?: { yes: unknown }
 }
 
+/** What a guest has asked for is told to whoever is there: she may have signed in since. */
+const NOBODY = ''
+
 export type Kind<Asked, Yes, No = string> = {
   kind: string
   /** What makes it the same when it is asked for again. */
@@ -30,8 +33,14 @@ export type Kind<Asked, Yes, No = string> = {
   /** Neither of these rejects: a failure is nothing that anybody can tell. `asked` is missing when she hears of it later. */
   send(asked: Asked, entry: Entry): Promise<Outcome<Yes, No>>
   evidence(entry: Entry, asked?: Asked): Promise<Outcome<Yes, No>>
+  /** What the device may know of a result, where it holds a secret. */
+  kept?(result: Yes): Yes
+  /** It only sets what it says: to repeat it harms nothing, and what was asked for last counts. */
+  isValue?: boolean
+  /** Whoever has asked for it may be signed in no more when it is known. */
+  isNobodys?: boolean
   /** Resolves once it has been on the screen. */
-  show(result: Yes, asked?: Asked): unknown
+  show(result: Yes, asked: Asked | undefined, entry: Entry): unknown
   /** It has not happened, and why; without a reason nobody knows. */
   excuse(why?: No, asked?: Asked): unknown
   /** The same has been done before, and she has not heard of it: does she want it once more? Missing where that cannot be. */
@@ -73,6 +82,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   const keep = (entry: Entry) =>
     device.write(all => [...all.filter(one => one.name !== entry.name), entry].slice(-MOST))
 
+  const isFor = async (who: string) => who === (await device.hash(device.who())) || who === (await device.hash(NOBODY))
+
   /** The only place where an answer or a piece of evidence changes anything. */
   async function heed<Asked, Yes, No>(
     kind: Kind<Asked, Yes, No>,
@@ -80,13 +91,15 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     outcome: Outcome<Yes, No>,
     asked?: Asked,
   ): Promise<Yes | undefined> {
+    // Somebody else has come meanwhile: she hears of it when she is back.
+    if (!(await isFor(entry.who))) return undefined
     if (!outcome) return void (await kind.excuse(undefined, asked))
     if ('no' in outcome) {
       await drop(entry)
       return void (await kind.excuse(outcome.no, asked))
     }
-    if (!entry.done) await keep({ ...entry, done: outcome })
-    await kind.show(outcome.yes, asked)
+    if (!entry.done) await keep({ ...entry, done: { yes: kind.kept ? kind.kept(outcome.yes) : outcome.yes } })
+    await kind.show(outcome.yes, asked, entry)
     await drop(entry)
     return outcome.yes
   }
@@ -101,7 +114,17 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     return {}
   }
 
+  /** What she has set before must not come later, and undo what she sets now. */
+  async function endOthers<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, sign: string, who: string) {
+    const others = (await device.read()).filter(one => one.kind === kind.kind && one.who === who && one.sign !== sign)
+    for (const before of others) {
+      const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
+      await (outcome && 'yes' in outcome ? heed(kind, before, outcome) : drop(before))
+    }
+  }
+
   async function run<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, asked: Asked, sign: string, who: string) {
+    if (kind.isValue) await endOthers(kind, sign, who)
     const same = (await device.read()).filter(one => one.sign === sign)
     const own = same.findLast(one => one.who === who)
     const other = own || !kind.alsoAgain ? undefined : same.at(-1)
@@ -126,7 +149,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     await keep(entry)
     const answer = await kind.send(asked, entry)
     // Where names are unknown, a refusal of the repeat says nothing of the first try.
-    const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !isSafe())
+    const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !isSafe() && !kind.isValue)
     return heed(kind, entry, isDoubtful ? await kind.evidence(entry, asked) : answer, asked)
   }
 
@@ -134,7 +157,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   function define<Asked, Yes, No = string>(kind: Kind<Asked, Yes, No>) {
     kinds.set(kind.kind, kind as never)
     return async (asked: Asked): Promise<Yes | undefined> => {
-      const by = device.who()
+      const by = kind.isNobodys ? NOBODY : device.who()
       const whose = kind.alsoAgain ? undefined : by
       const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
       const ending = await device.alone(sign, () => run(kind, asked, sign, who))
@@ -148,9 +171,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
    * file that defines a kind.
    */
   async function settle(load: (kind: string) => unknown = () => {}) {
-    const who = await device.hash(device.who())
-    for (const { name, sign, kind, who: whose } of await device.read()) {
-      if (whose !== who) continue
+    for (const { name, sign, kind, who } of await device.read()) {
+      if (!(await isFor(who))) continue
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
       if (!found) continue

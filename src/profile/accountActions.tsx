@@ -1,5 +1,5 @@
 import type { VNodeChild } from 'vue'
-import { logout } from '../customer/signOut'
+import { logout } from '../customer/logout'
 import { capitalize } from '../kernel/format'
 import { isOn, l } from '../kernel/texts'
 import { apri, mayLeaveAll } from '../nav/pages'

@@ -1,15 +1,10 @@
-import { sameCustomer } from '../customer/record'
-import { offerRecovery } from '../customer/recovery'
 import type { FormValue } from '../customer/shopForm'
-import { login_fun_text, tellSaved } from '../customer/signIn'
-import { ialert, unexpectedAnswer } from '../kernel/dialogs'
-import { type LegacyFields, webservice, webserviceAsync } from '../kernel/legacy'
-import { flag, record } from '../kernel/records'
-import { l } from '../kernel/texts'
-import type { Dati } from '../kernel/types'
+import { ialert } from '../kernel/dialogs'
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { exception, parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
-import { formOutputField, timeToSend } from './customerForm'
+import type { saveForm } from './changes'
+import { formOutputField } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
 
 /** What the shop knows of the signed-in customer, or of the one with this token, for her form. */
@@ -34,30 +29,9 @@ export function hasForbiddenSign(form: DynamicCustomerFormHandler): boolean {
   return true
 }
 
-type Saved = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
-const readSaved = record<Saved>({ esito: flag })
-/** Another account has the address or the number already. */
-type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
-const readClash = record<Clash>({ retreiveViaSms: flag })
-
-/** Sends the form, and signs in with what has been saved. Whatever goes wrong, the form stays as it is. */
-export async function saveCustomerForm(form: DynamicCustomerFormHandler, service: string, fields?: LegacyFields) {
+/** Sends the form. Whatever goes wrong, it stays as it is. */
+export async function saveCustomerForm(form: DynamicCustomerFormHandler, save: typeof saveForm, more?: LegacyFields) {
   const { valid, message } = form.validateForm()
   if (!valid) return void ialert(message)
-  const isStill = sameCustomer()
-  const formOutput = formOutputField(form)
-  const answer = await webservice(service, { ...fields, formOutput }, { timeout: timeToSend(formOutput) })
-  // Somebody else may have signed in meanwhile.
-  if (!isStill()) return
-  const known = parseJson(answer)
-  if (!known) return void unexpectedAnswer(answer)
-  const saved = readSaved(known)
-  if (saved.esito) {
-    const text = saved.message || l.dati_salvati_correttamente
-    const { loginInfo } = saved.data ?? {}
-    return loginInfo ? login_fun_text(loginInfo, text) : tellSaved(text)
-  }
-  const { alreadyPresentInfo, retreiveViaSms } = readClash(parseJson(saved.message))
-  if (alreadyPresentInfo) void offerRecovery(retreiveViaSms ? 'sms' : 'email', alreadyPresentInfo)
-  else void ialert(saved.message || l.servizio_non_disponibile)
+  await save({ formOutput: formOutputField(form), more })
 }

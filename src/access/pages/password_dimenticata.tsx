@@ -1,19 +1,15 @@
 import {
   checkFields,
-  error_text,
   Form,
-  ialert,
   l,
   Markup,
   Page,
   Pulsante,
-  parseJson,
+  sendPassword,
   sendPasswordBySms,
   state,
-  success_text,
   TextField,
   validEmail,
-  webservice,
 } from 'app'
 
 /**
@@ -26,26 +22,16 @@ export default class PasswordDimenticata extends Page<'recupera_tipo', { email: 
   card = this.requestObject.card ?? ''
 
   async sendSms() {
-    if (!checkFields({ cellulare: this.cellulare })) return
-    if (await sendPasswordBySms(this.cellulare)) success_text(l.recupero_password_abbiamo_inviato_un_sms)
+    const { cellulare } = this
+    if (checkFields({ cellulare })) await sendPasswordBySms({ cellulare })
   }
 
   async sendEmail() {
-    if (checkFields({ email: validEmail(this.email) })) await this.send({ email: this.email })
+    if (checkFields({ email: validEmail(this.email) })) await sendPassword({ email: this.email })
   }
 
   async sendCard() {
-    if (checkFields({ card: this.card })) await this.send({ card: this.card })
-  }
-
-  private async send(who: { email: string } | { card: string }) {
-    const answer = await webservice('recupera_password_1.1.php', who)
-    const { message, text = '' } = parseJson<{ message?: string; text?: string } | null>(answer ?? '') ?? {}
-    if (message === 'ok') success_text(l.abbiamo_inviato_una_mail)
-    else if (message === 'ok_sms') success_text(text)
-    else if (message === 'err_email') error_text(text)
-    else if (message === 'err_car') await ialert(l.i_dati_non_corrispondono_a_nessuno_dei_nostri_clienti)
-    else await ialert(l.servizio_non_disponibile)
+    if (checkFields({ card: this.card })) await sendPassword({ card: this.card })
   }
 
   content() {

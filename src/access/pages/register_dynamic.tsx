@@ -10,10 +10,10 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
+  register,
   register_fail,
   register_success,
   timeToSend,
-  webserviceAsync,
 } from 'app'
 
 /** The registration of a shop that has a form of its own. It lies in the sign-in page, and gets its query. */
@@ -31,13 +31,18 @@ export default class RegisterDynamic extends Page<'redirect_on_register'> {
     if (!valid) return void ialert(message)
     if (hasForbiddenSign(handler)) return
     const formOutput = formOutputField(handler)
-    const sent = webserviceAsync('register.php', { formOutput }, { timeout: timeToSend(formOutput) })
-    const answer = await this.live(sent.catch(() => undefined))
-    if (!answer) return register_fail()
-    const { phoneFormFieldId, emailFormFieldId } = handler.settings
-    const telefono = String(handler.getFieldValueById(phoneFormFieldId) ?? '')
-    const email = String(handler.getFieldValueById(emailFormFieldId) ?? '')
-    await register_success(answer.responseText, { telefono, email }, this.request.redirect_on_register)
+    const { phoneFormFieldId, emailFormFieldId, passwordFormFieldId } = handler.settings
+    const [telefono, email, password] = [phoneFormFieldId, emailFormFieldId, passwordFormFieldId].map(id =>
+      String(handler.getFieldValueById(id) ?? ''),
+    ) as [string, string, string]
+    await register({
+      fields: { formOutput },
+      email,
+      password,
+      timeout: timeToSend(formOutput),
+      heed: answer => register_success(answer, { telefono, email }, this.request.redirect_on_register),
+      fail: register_fail,
+    })
   }
 
   content() {

@@ -14,13 +14,13 @@ import {
   Page,
   PhotoCrop,
   Pulsante,
+  register,
   register_fail,
   register_success,
   SelectField,
   state,
   TextField,
   validEmail,
-  webserviceAsync,
 } from 'app'
 import { nextTick } from 'vue'
 
@@ -69,7 +69,7 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
     if (this.asksPhoto && !this.foto) return void ialert(l.take_or_pick_photo)
     if (!checkFields({ consenso_privacy: this.consenso_privacy })) return void ialert(l.accetta_privacy)
 
-    const sent = webserviceAsync('register.php', {
+    const fields = {
       nome,
       cognome,
       telefono,
@@ -79,10 +79,9 @@ export default class RegisterStatic extends Page<'redirect_on_register'> {
       sesso: asksMore ? this.sesso : '',
       ...consentValues(this),
       foto: this.foto,
-    })
-    const answer = await this.live(sent.catch(() => undefined))
-    if (!answer) return register_fail()
-    await register_success(answer.responseText, { email, telefono }, this.request.redirect_on_register)
+    }
+    const heed = (answer: string) => register_success(answer, { email, telefono }, this.request.redirect_on_register)
+    await register({ fields, email, password, heed, fail: register_fail })
   }
 
   content() {

@@ -18,6 +18,7 @@ import {
   PENDING_REGISTRATION,
   Pulsante,
   parseJson,
+  registerForCard,
   SimpleTabs,
   state,
   success_text,
@@ -41,6 +42,8 @@ type Key =
   | 'redirect_on_register'
   | 'coupon_pendente_da_ottenere'
   | 'coupon_pendente_codice'
+
+const signsIn = (answer?: string) => parseJson<{ user?: { loginInfo?: Dati } }>(answer)?.user?.loginInfo
 
 /** Who has a card signs in with it; who has none registers and asks for one. */
 export default class RichiediCardAllinone extends CardRegistration<Key> {
@@ -87,15 +90,20 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   async requestCard() {
     if (!this.check(5)) return
     const { tipologia = '', coupon_pendente_da_ottenere: coupon = '', coupon_pendente_codice = '' } = this.request
-    const answer = await this.register('register_allinone.php', {
+    const fields = this.registration({
       tipologia_id: this.isForRequest ? '' : tipologia,
       coupon_ottenuto: coupon,
       coupon_codice: coupon && coupon_pendente_codice,
     })
-    const known = parseJson<{ user?: { loginInfo?: Dati } }>(answer)?.user?.loginInfo
-    if (known) return login_fun(JSON.stringify(known))
+    const { email, nuova_password: password, heed } = this
+    const known = signsIn(await registerForCard({ fields, email, password, heed, fail: () => this.finish(null) }))
+    if (known) await login_fun(JSON.stringify(known))
+  }
+
+  heed(answer: string) {
+    if (signsIn(answer)) return
     if (answer === 'err') return nessunServizio()
-    await this.finish(answer, () => goOn(this.request.redirect_on_register))
+    return this.finish(answer, () => goOn(this.request.redirect_on_register))
   }
 
   signInForm() {

@@ -12,9 +12,7 @@ import {
   Pulsante,
   sendPasswordByEmail,
   state,
-  success_text,
   TextField,
-  unexpectedAnswer,
 } from 'app'
 
 /** Changes the password, or has a new one sent to who has forgotten it. */
@@ -46,19 +44,15 @@ export default class AggiornaPassword extends Page {
 
   async save() {
     if (!this.check()) return
-    const answer = await this.live(changePassword(this.password_attuale, this.password_nuova_1))
-    if (answer === 'ok') return success_text(l.dati_salvati_correttamente)
-    if (answer === 'password_errata') return ialert(l.alert_password_attuale_non_valida)
-    if (answer === 'lunghezza_non_raggiunta') return ialert(l.alert_lunghezza_non_raggiunta)
-    return unexpectedAnswer(answer)
+    const { password_attuale, password_nuova_1 } = this
+    await changePassword({ password_attuale, password_nuova_1 })
   }
 
   async sendNew() {
     const { answer, dismissed } = await this.live(
       iconfirm(l.alert_inviare_i_dati_via_mail, { title: l.conferma, buttons: ['No', l.si] }),
     )
-    if (answer !== 3 || dismissed) return
-    if (await this.live(sendPasswordByEmail(state.DATI?.email ?? ''))) success_text(l.abbiamo_inviato_una_mail)
+    if (answer === 3 && !dismissed) await sendPasswordByEmail({ email: state.DATI?.email ?? '' })
   }
 
   content() {

@@ -11,7 +11,6 @@ import {
   choosePhoto,
   customerData,
   dati_cliente_online,
-  deletePhoto,
   error_text,
   Form,
   hasCustomerForm,
@@ -32,10 +31,9 @@ import {
   saveCustomerData,
   savePhoto,
   scrollToTop,
+  set_img_thumb,
   state,
-  tellSaved,
   validEmail,
-  whileBlocked,
 } from 'app'
 
 /** This shop's customers show their card here. */
@@ -64,8 +62,7 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori'> {
     // She signs in with her address: it can be corrected, but neither spoilt nor taken away.
     const email = data.email || state.DATI?.email ? validEmail(data.email) : true
     if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim(), email })) return
-    const saving = saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
-    if (await this.live(saving)) tellSaved(l.dati_salvati_correttamente)
+    await saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
   }
 
   async changePhoto() {
@@ -81,13 +78,18 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori'> {
   }
 
   async confirmPhoto(photo: string) {
-    if (!(await this.live(savePhoto(photo)))) return
+    if (!(await this.live(savePhoto({ foto: photo })))) return
     this.picture = ''
     await scrollToTop(1_000)
   }
 
+  /** It goes at once, and comes back when the server keeps it. */
   async removePhoto() {
-    if (await this.live(whileBlocked(deletePhoto()))) return
+    headerPhoto.value = ''
+    if (!(await savePhoto({ foto: '', fail: this.failToRemove }))) await set_img_thumb()
+  }
+
+  failToRemove() {
     const { ultima_area, ultimo_titolo } = state
     error_text('Non è stato possibile eliminare la foto.<br />Riprovare più tardi')
     setTimeout(() => {

@@ -15,8 +15,7 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
-  refuseData,
-  webserviceAsync,
+  saveContacts,
 } from 'app'
 
 type Record = Dati & { consenso_privacy?: unknown; consenso_newsletter?: unknown; consenso_trasferimento?: unknown }
@@ -41,12 +40,8 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
     const { loginInfo, email, cellulare, consenso_privacy } = this
     if (!loginInfo || !checkContacts(this)) return
     if (!checkFields({ consenso_privacy })) return ialert(l.accetta_privacy)
-    const fields = { token: loginInfo.token, email, telefono: cellulare, ...consentValues(this) }
-    const saved = await this.live(webserviceAsync('salva_dati.php', fields).catch(() => undefined))
-    if (!saved) return ialert(l.err_login)
-    const answer = saved.responseText
-    if (answer === 'ok') return login_fun(JSON.stringify({ ...loginInfo, email, cellulare }))
-    return refuseData(answer, 'email_gia_registrata')
+    const saved = await this.live(saveContacts({ email, cellulare, consents: consentValues(this), loginInfo }))
+    if (saved) await login_fun(JSON.stringify({ ...loginInfo, email, cellulare }))
   }
 
   content() {

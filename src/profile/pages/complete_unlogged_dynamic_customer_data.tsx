@@ -1,4 +1,5 @@
 import {
+  completeForm,
   customerValues,
   DynamicCustomerFormHandler,
   errore_passaggioDati,
@@ -38,7 +39,7 @@ export default class extends Page<
     const { customerToken } = this
     const { confirmCustomer } = this.request
     const { additionalCustomerAttributes: more } = this.requestObject.loginInfo ?? {}
-    await saveCustomerForm(this.handler, 'dynamic_customer_data_edit_V3.php', {
+    await saveCustomerForm(this.handler, completeForm, {
       confirmCustomer: Number([confirmCustomer, this.requestObject.confirmCustomer].some(isYes)),
       token: customerToken,
       additionalCustomerAttributes: customerToken || !more ? undefined : JSON.stringify(more),

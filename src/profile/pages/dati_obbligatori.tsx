@@ -9,9 +9,8 @@ import {
   login_fun,
   Page,
   Pulsante,
-  refuseData,
+  saveContacts,
   state,
-  webservice,
 } from 'app'
 
 /** Asks the signed-in customer for the contacts that the shop lacks. */
@@ -27,9 +26,8 @@ export default class DatiObbligatori extends Page {
   async save() {
     if (!checkContacts(this)) return
     const { email, cellulare } = this
-    const answer = await this.live(webservice('salva_dati.php', { email, telefono: cellulare }))
-    if (answer === 'ok') return login_fun(JSON.stringify({ ...state.DATI, email, cellulare }))
-    return refuseData(answer)
+    const saved = await this.live(saveContacts({ email, cellulare }))
+    if (saved) await login_fun(JSON.stringify({ ...state.DATI, email, cellulare }))
   }
 
   content() {

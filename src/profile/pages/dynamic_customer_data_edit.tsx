@@ -4,25 +4,19 @@ import {
   capitalize,
   customerValues,
   DynamicCustomerFormHandler,
-  type ExceptionRecord,
-  error_text,
+  deleteAccount,
   Form,
-  forgetCustomer,
   hideSelfOrderCart,
   iconfirmPromise,
   isOn,
-  isWebPage,
   kept,
   l,
   Page,
   PrivacyLink,
   Pulsante,
   saveCustomerForm,
+  saveForm,
   state,
-  success_text,
-  unsetCustomer,
-  whileBlocked,
-  zeltoServerPost,
 } from 'app'
 import { nextTick } from 'vue'
 
@@ -60,20 +54,11 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   }
 
   save() {
-    return saveCustomerForm(this.handler, 'dynamic_customer_data_edit.php')
+    return saveCustomerForm(this.handler, saveForm)
   }
 
   async deleteAccount() {
-    if (!(await iconfirmPromise(SURE, 'Attenzione', ['Si, elimina', 'No, annulla']))) return
-    try {
-      const { message = '' } = await whileBlocked(zeltoServerPost('out/customer/delete'))
-      // There are other ways on than the button.
-      await unsetCustomer()
-      success_text(message, { onContinue: forgetCustomer })
-    } catch (failure) {
-      const message = typeof failure === 'string' ? failure : (failure as ExceptionRecord | undefined)?.message
-      error_text(message && !isWebPage(message) ? message : l.servizio_non_disponibile)
-    }
+    if (await iconfirmPromise(SURE, 'Attenzione', ['Si, elimina', 'No, annulla'])) await deleteAccount({})
   }
 
   content() {

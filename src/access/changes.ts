@@ -1,0 +1,78 @@
+import { readRecord } from '../customer/record'
+import { ialert } from '../kernel/dialogs'
+import { capitalize } from '../kernel/format'
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { l, type TextKey } from '../kernel/texts'
+import { defineChange } from '../once/change'
+
+type Registration = {
+  fields: LegacyFields
+  email: string
+  password: string
+  timeout?: number
+  /** Acts on the answer: a word, or JSON. */
+  heed(answer: string): unknown
+  fail(): unknown
+}
+
+type NewAccount = {
+  /** The number belongs to somebody else. */
+  action?: 'retrieve'
+  /** She need not confirm: this signs her in. */
+  user?: { loginInfo?: unknown; password?: string }
+}
+
+const isRecord = (answer: unknown): answer is NewAccount => typeof answer === 'object' && !!answer
+
+function readAnswer(answer: unknown) {
+  if (isRecord(answer)) {
+    const text = JSON.stringify(answer)
+    if (answer.action === 'retrieve') return { no: { text } }
+    return answer.user?.loginInfo || answer.user?.password ? { yes: text } : undefined
+  }
+  const word = String(answer)
+  if (/^ok(_manuale|_auto_\w+)?$/.test(word)) return { yes: word }
+  return /^(no_\w+|err)$/.test(word) ? { no: { text: word } } : undefined
+}
+
+/** Her address and her password tell whether there is an account, also when she has still to confirm it. */
+async function lookForAccount({ email, password }: Registration) {
+  const { responseText: answer } = await webserviceAsync('login.php', { email, card: '', password })
+  const loginInfo = readRecord(answer)
+  if (loginInfo) return { yes: JSON.stringify({ user: { loginInfo } }) }
+  return /^no_(attivo|conferma)/.test(answer) ? { yes: 'ok' } : undefined
+}
+
+const READY = '{}'
+const LATER: Partial<Record<string, TextKey>> = {
+  ok: 'messaggio_successo_registrazione',
+  ok_manuale: 'ok_manuale',
+  ok_auto_sms: 'ok_auto_sms',
+  ok_auto_email: 'ok_auto_email',
+}
+
+const registering = (kind: string, service: string) =>
+  defineChange<Registration>({
+    kind: `access.${kind}`,
+    title: () => capitalize(l.registrati),
+    service,
+    fields: ({ fields }) => fields,
+    timeout: ({ timeout = 15_000 }) => timeout,
+    // Whatever else she has put right: an address has one account.
+    same: ({ email }) => [email.toLowerCase()],
+    read: readAnswer,
+    look: async (_, asked) => asked && lookForAccount(asked),
+    // What signs her in is not for the device to keep. Later she signs in herself: somebody else may have the phone.
+    kept: answer => (answer.startsWith('{') ? READY : answer),
+    show: (answer, asked) =>
+      asked
+        ? asked.heed(answer)
+        : ialert(l[LATER[answer] ?? 'quick_registration_success'], { title: capitalize(l.registrati) }),
+    refuse: ({ text = '' }, { heed }) => heed(text),
+    lost: ({ fail }) => fail(),
+    isUnique: true,
+  })
+
+export const register = registering('registration', 'register.php')
+/** With a new card. */
+export const registerForCard = registering('cardRegistration', 'register_allinone.php')

@@ -1,0 +1,38 @@
+import { cartRecord } from '../cart/record'
+import { CartService } from '../cart/service'
+import type { Id } from '../cart/types'
+import { ialert } from '../kernel/dialogs'
+import { state } from '../kernel/state'
+import { l } from '../kernel/texts'
+import { isYes, parseJson } from '../kernel/util'
+import { defineChange } from '../once/change'
+
+/** Says in the open cart who orders without an account. */
+export function nameGuest(customerId: Id, fields: Record<string, unknown> = {}) {
+  const known = cartRecord.cart?.sessionData
+  const session = typeof known === 'string' ? parseJson(known) : known
+  const sessionData = { ...Object(session), quickRegisterCustomerId: customerId }
+  return CartService.updateCheckoutCart({ ...fields, sessionData })
+}
+
+type Registered = { success?: unknown; customerId?: Id; message?: string }
+
+/** Tells the shop the little that it needs to know of who has no account. What follows tells her that it has worked. */
+export const registerGuest = defineChange<{ formOutput: string }, Id>({
+  kind: 'checkout.guest',
+  title: () => l.insert_data,
+  service: 'quick_register.php',
+  fields: ({ formOutput }) => ({ formOutput }),
+  mark: () => state.cart.uuid,
+  read({ success, customerId, message }: Registered) {
+    if (isYes(success) && customerId) return { yes: customerId }
+    return message ? { no: { text: message } } : undefined
+  },
+  async show(customerId, asked, { mark }) {
+    // The order that needed it may be over, or somebody else's.
+    if (asked || !mark || mark !== state.cart.uuid) return
+    await nameGuest(customerId)
+    await ialert(l.dati_salvati_correttamente, { title: l.insert_data })
+  },
+  isValue: true,
+})
