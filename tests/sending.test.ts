@@ -56,6 +56,15 @@ async function ready(page: Page, backend: Backend, { kind = 'app' as Kind, payme
   await toCheckout(page, payment, dish)
 }
 
+/** What an order needs to know of who has no account. */
+async function tellGuest(page: Page, name = 'Ada') {
+  const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
+  await field(2).fill(name)
+  await field(6).fill('333 1')
+  await field(22).check()
+  await button(page, "Concludi l'ordine").click()
+}
+
 async function anotherTab(page: Page, backend: Backend) {
   const other = await page.context().newPage()
   await other.goto(backend.web('tarvello'))
@@ -608,14 +617,9 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   await toCheckout(page)
   await settled(page)
   await order(page).click()
-  const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
-  await field(2).fill('Ada & Bea')
-  await field(6).fill('333 1')
-  await field(22).check()
-  await button(page, "Concludi l'ordine").click()
+  await tellGuest(page, 'Ada & Bea')
   expect(await said(page)).toContain('"&"')
-  await field(2).fill('Ada')
-  await button(page, "Concludi l'ordine").click()
+  await tellGuest(page)
   await said(page, 'Sì')
   await page.getByText(THANKS).waitFor()
   await onward(page).click()
@@ -628,15 +632,6 @@ test.concurrent('who has no account signs in, says who she is, or just orders', 
   await page.getByText(THANKS).waitFor()
   expect(orders(backend).map(({ customer }) => customer)).toEqual([undefined, undefined])
 })
-
-/** What an order needs to know of who has no account. */
-async function tellGuest(page: Page) {
-  const field = (id: number) => page.locator(`#DynamicCustomerFormField-${id}`)
-  await field(2).fill('Ada')
-  await field(6).fill('333 1')
-  await field(22).check()
-  await button(page, "Concludi l'ordine").click()
-}
 
 happensOnce('who orders without an account', {
   service: 'quick_register.php',

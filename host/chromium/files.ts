@@ -2,7 +2,7 @@ import { VERSION_MAP } from '../content'
 import { fileError, safePath } from '../paths'
 import type { Files } from '../types'
 import { readArchive } from './archive'
-import { fileHandle, folderHandle, parentOf, removeEntry, toFileError } from './storage'
+import { fileHandle, folderHandle, parentOf, removeAllDrafts, removeEntry, toFileError } from './storage'
 import { fetchTo, post } from './transfer'
 
 const waiting = new Map<string, Promise<unknown>>()
@@ -25,8 +25,22 @@ function inTurn<T>(path: string, task: () => Promise<T>): Promise<T> {
 export const TEMPORARY = '_new'
 type Movable = FileSystemFileHandle & { move(folder: FileSystemDirectoryHandle, name: string): Promise<void> }
 
-/** A start that was cut off may have left files behind. Who only reads need not wait for it. */
-const tidied = removeEntry(TEMPORARY).catch(() => {})
+const WRITING = 'file in scrittura'
+
+/**
+ * A run that was cut off may have left files behind. Who only reads need not wait for their end; while another window
+ * writes, they are its own.
+ */
+const tidied = navigator.locks.request(
+  WRITING,
+  { ifAvailable: true },
+  lock => lock && Promise.allSettled([removeEntry(TEMPORARY), removeAllDrafts()]),
+)
+
+const whileWriting = async <T>(write: () => Promise<T>): Promise<T> => {
+  await tidied
+  return navigator.locks.request(WRITING, { mode: 'shared' }, write) as Promise<T>
+}
 
 /** An existing file is replaced by the browser itself, when the stream is closed. */
 async function put(path: string, data: string | Blob, append = false) {
@@ -35,7 +49,6 @@ async function put(path: string, data: string | Blob, append = false) {
     if (error.name === 'NotFoundError') return null
     throw error
   })
-  await tidied
   const handle = existing ?? (await fileHandle(`${TEMPORARY}/${crypto.randomUUID()}`, true))
   const stream = await handle.createWritable({ keepExistingData: append })
   try {
@@ -60,7 +73,7 @@ async function rename(from: string, to: string) {
 
 const getFile = async (path: string) => (await fileHandle(path)).getFile()
 
-const write: Files['write'] = (path, data) => inTurn(path, () => put(path, data))
+const write: Files['write'] = (path, data) => inTurn(path, () => whileWriting(() => put(path, data)))
 
 /** Writes many files, a few at a time, and `last` once all the others are there. */
 async function fill(names: string[], last: string | undefined, take: (name: string) => Promise<void>) {
@@ -75,7 +88,7 @@ async function fill(names: string[], last: string | undefined, take: (name: stri
 export const files: Files = {
   read: path => inTurn(path, async () => (await getFile(path)).text()),
   write,
-  append: (path, text) => inTurn(path, () => put(path, text, true)),
+  append: (path, text) => inTurn(path, () => whileWriting(() => put(path, text, true))),
   exists: path =>
     inTurn(path, async () => {
       const found = (lookUp: Promise<unknown>) =>

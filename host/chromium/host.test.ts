@@ -53,6 +53,35 @@ test('files keep the order of their changes, and say what is wrong', async ({ pa
   })
 })
 
+test('what a kill leaves beside a file is gone with the file, and with the next start', async ({ page }) => {
+  const names = () =>
+    page.evaluate(async () => {
+      const found: string[] = []
+      const look = async (folder: FileSystemDirectoryHandle): Promise<unknown> => {
+        for await (const [name, entry] of folder.entries())
+          if (entry.kind === 'directory') await look(entry)
+          else found.push(name)
+        return found
+      }
+      return look(await navigator.storage.getDirectory())
+    })
+  /** As the browser names what is to take a file's place. */
+  const leave = (...left: string[]) =>
+    page.evaluate(async left => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('cards', { create: true })
+      for (const name of left) await folder.getFileHandle(name, { create: true })
+    }, left)
+  await leave('dati.json', 'dati.json.crswap', 'dati.json.1.crswap', 'foto.jpg', 'foto.jpg.crswap', 'chat.txt.crswap')
+  await page.evaluate(() => host.files.remove('cards/dati.json'))
+  await page.evaluate(() => host.files.remove('cards/chat.txt').catch(() => {}))
+  expect(await names()).toEqual(expect.arrayContaining(['foto.jpg', 'foto.jpg.crswap']))
+  expect(String(await names())).not.toMatch(/dati|chat/)
+  await page.reload()
+  await page.evaluate(() => host.files.write('cards/new', ''))
+  expect(await names()).toContain('foto.jpg')
+  expect(String(await names())).not.toContain('crswap')
+})
+
 test('a page loads files by their address', async ({ page }) => {
   const load = () =>
     page.evaluate(async () => {

@@ -33,9 +33,31 @@ export async function folderHandle(path: string, create = false) {
   return folder.getDirectoryHandle(name, { create })
 }
 
+/** The browser writes beside a file what is to take its place: "name.crswap", "name.1.crswap". A kill leaves it there. */
+const DRAFT = '.crswap'
+
+async function removeDrafts(folder: FileSystemDirectoryHandle, name: string) {
+  const remove = (draft: string) =>
+    folder.removeEntry(draft + DRAFT).then(
+      () => true,
+      () => false,
+    )
+  for (let count = 0; await remove(count ? `${name}.${count}` : name); count++);
+}
+
+/** In a folder and everything below it. */
+export async function removeAllDrafts(folder?: FileSystemDirectoryHandle): Promise<unknown> {
+  const within = folder ?? (await navigator.storage.getDirectory())
+  const work: Promise<unknown>[] = []
+  for await (const [name, entry] of within.entries())
+    if (entry.kind === 'directory') work.push(removeAllDrafts(entry))
+    else if (name.endsWith(DRAFT)) work.push(within.removeEntry(name))
+  return Promise.allSettled(work)
+}
+
 export async function removeEntry(path: string) {
   const { folder, name } = await parentOf(path, false)
-  await folder.removeEntry(name, { recursive: true })
+  await folder.removeEntry(name, { recursive: true }).finally(() => removeDrafts(folder, name))
   // A look-up that is still under way ends in the old map: it may have found what is gone.
   folders = new Map()
 }
