@@ -4,7 +4,7 @@ import type { Backend, Fault } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
 import { back, button, home, inApp, KINDS, type Kind, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, everythingKept, goOn, record, signIn, waitForCustomer, who } from './customers'
-import { happensOnce } from './once'
+import { happensOnce, keepsNoNames } from './once'
 
 const SAVE = '#btn_salva'
 const PHONE = '#formWrapper input[type=tel]'
@@ -152,6 +152,9 @@ test.concurrent('who deletes her account and closes the app is gone, even withou
   backend,
   context,
 }) => {
+  // Nor does a server help that keeps no names.
+  keepsNoNames(backend)
+  backend.fault('out/customer/delete', { cut: 0, times: 1 })
   const page = await enter(open, 'app', backend)
   await openData(page)
   await button(page, 'Elimina account').click()

@@ -173,3 +173,47 @@ test.each<[Server, number]>([
   })
   expect(ways).toBeGreaterThan(100)
 })
+
+test('what is hers is told to nobody else, and what a guest has asked for to whoever is there', async () => {
+  let disk: Entry[] = []
+  let who = 'Giulia'
+  const told: string[] = []
+  const inTurn = async <T>(_: string, work: () => Promise<T>) => ({ end: await work() })
+  const { define, settle } = createOnce(
+    {
+      read: async () => disk,
+      async write(change) {
+        disk = change(disk)
+      },
+      alone: inTurn,
+      aside: inTurn,
+      newName: () => `n${disk.length}`,
+      hash: async (...what) => JSON.stringify(what),
+      who: () => who,
+    },
+    { busy: () => {}, isSafe: () => true },
+  )
+  const save = define<{ next: string }, string>({
+    kind: 'save',
+    same: Object.values,
+    async send({ next }) {
+      const asker = who || 'a guest'
+      who = next
+      return { yes: `${asker}'s secret` }
+    },
+    evidence: async () => ({ yes: 'done' }),
+    kept: () => 'done',
+    show: result => told.push(`${who}: ${result}`),
+    excuse: () => {},
+    again: async () => true,
+  })
+  await save({ next: 'Marco' })
+  await settle()
+  expect([told, disk.length]).toEqual([[], 1])
+  who = ''
+  await save({ next: 'Marco' })
+  expect(told.splice(0)).toEqual(["Marco: a guest's secret"])
+  who = 'Giulia'
+  await settle()
+  expect([told, disk]).toEqual([['Giulia: done'], []])
+})

@@ -21,6 +21,9 @@ import { offerRecovery } from './recovery'
 /** Makes that nobody can guess a password from what is kept of a request. Each run has another one. */
 const RUN = randomUuid()
 
+/** The server's word for a customer whom it does not know. */
+const GONE = 'unexisting_customer'
+
 const title = () => capitalize(l.i_miei_dati)
 const tellLater = (text: string) => ialert(text, { title: title() })
 /** What has been changed while she was away. */
@@ -115,9 +118,10 @@ export const changePassword = defineChange<Passwords>({
   },
   /** The new one opens her account by now. */
   async look(_, asked) {
-    const { codice_chiaro: card } = state.DATI ?? {}
-    if (!asked || !card) return undefined
-    const { responseText } = await webserviceAsync('login.php', { email: '', card, password: asked.password_nuova_1 })
+    if (!asked) return undefined
+    const { email, codice_chiaro } = state.DATI ?? {}
+    const fields = { email, card: email ? '' : codice_chiaro, password: asked.password_nuova_1 }
+    const { responseText } = await webserviceAsync('login.php', fields)
     return readRecord(responseText) && { yes: l.dati_salvati_correttamente }
   },
   async show(text, asked) {
@@ -139,8 +143,9 @@ type FilledForm = { formOutput: string; more?: LegacyFields }
 type SavedForm = { text: string; loginInfo?: Dati }
 
 /** Saves the shop's own form, and signs in with what has been saved. */
-const savingForm = (kind: string, service: string) =>
+const savingForm = (kind: string, service: string, nature: { isValue: true } | { isUnique: true }) =>
   defineChange<FilledForm, SavedForm>({
+    ...nature,
     kind: `profile.${kind}`,
     title,
     service,
@@ -149,7 +154,7 @@ const savingForm = (kind: string, service: string) =>
     same: ({ formOutput }) => [RUN, formOutput],
     token: ({ more }) => more?.token as string | undefined,
     read(answer: unknown) {
-      if (answer === 'unexisting_customer') return { no: {} }
+      if (answer === GONE) return { no: {} }
       if (!answer || typeof answer !== 'object') return undefined
       const { esito, message, data } = readForm(answer)
       if (!esito) return { no: { text: message } }
@@ -166,12 +171,11 @@ const savingForm = (kind: string, service: string) =>
       else void ialert(text || l.servizio_non_disponibile)
     },
     after: refresh,
-    isValue: true,
   })
 
-export const saveForm = savingForm('form', 'dynamic_customer_data_edit.php')
-/** Of who has signed in from elsewhere. */
-export const completeForm = savingForm('newForm', 'dynamic_customer_data_edit_V3.php')
+export const saveForm = savingForm('form', 'dynamic_customer_data_edit.php', { isValue: true })
+/** Of who has signed in from elsewhere, and may be new. */
+export const completeForm = savingForm('newForm', 'dynamic_customer_data_edit_V3.php', { isUnique: true })
 
 export const deleteAccount = defineChange<object>({
   kind: 'profile.deletion',
@@ -180,6 +184,11 @@ export const deleteAccount = defineChange<object>({
   fields: () => ({}),
   same: () => [state.DATI?.id],
   read: ({ message }: { message?: string }) => (typeof message === 'string' ? { yes: message } : undefined),
+  /** To who is not signed in every server says that it does not know her. */
+  async look() {
+    const { responseText } = await webserviceAsync('dati_cliente_full.php')
+    return state.LOGIN && responseText === GONE ? { yes: l.account_deleted } : undefined
+  },
   async show(message, asked) {
     // Somebody else may have signed in since.
     if (!asked) return ialert(message, { title: 'Account' }).then(dati_cliente_online)
