@@ -209,7 +209,6 @@ describe.concurrent('a customer who leaves', () => {
     const [giulia, , withoutCard] = customers(backend)
     const page = await open('app')
     const refresh = () => inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-    backend.fault('logout.php', { status: 401 })
     for (const customer of [giulia, withoutCard as Account]) {
       await signIn(page, customer)
       const { password } = customer
@@ -223,5 +222,10 @@ describe.concurrent('a customer who leaves', () => {
       await refresh()
       expect(await who(page)).toBe(false)
     }
+    // Nor is she held back by a server that has no answer for her.
+    await signIn(page, customers(backend)[1])
+    backend.fault('logout.php', { status: 401 })
+    await inApp(page, ({ logout }) => logout())
+    expect(await who(page)).toBe(false)
   })
 })

@@ -131,6 +131,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByText('ti abbiamo mandato una nuova password').waitFor()
     expect(backend.letters[0]).toMatchObject({ by: 'email', to: giulia.email })
 
+    await onward(page).click()
     await restart(page)
     await comeFromFacebook(page, kind, 'Davide')
     await page.locator('#email').fill('davide.sala@example.com')

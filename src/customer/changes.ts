@@ -1,10 +1,22 @@
 import { ialert } from '../kernel/dialogs'
+import { whileBlocked } from '../kernel/guard'
+import { webserviceAsync } from '../kernel/legacy'
 import { l } from '../kernel/texts'
+import type { RequestRecord } from '../kernel/types'
 import { defineChange } from '../once/change'
 import { ENDS_WITH_HER } from '../once/entries'
 import { forgetCustomer } from './signOut'
 
-export const signOut = defineChange<{ isStill(): boolean }>({
+type Visit = { isStill(): boolean }
+
+/** Any answer will do: a server that no longer knows her may refuse. */
+async function leave({ isStill }: Visit) {
+  const { status } = await whileBlocked(webserviceAsync('logout.php').catch((failure: RequestRecord) => failure))
+  if (!status) return ialert(l.controlla_connessione)
+  if (isStill()) await forgetCustomer()
+}
+
+export const signOut = defineChange<Visit>({
   kind: 'customer.signOut',
   title: () => 'Logout',
   service: 'logout.php',
@@ -16,7 +28,7 @@ export const signOut = defineChange<{ isStill(): boolean }>({
     if (!asked || asked.isStill()) await forgetCustomer()
     if (!asked) await ialert(text, { title: 'Logout' })
   },
-  // A server that no longer knows her may refuse.
-  refuse: (_, { isStill }) => isStill() && forgetCustomer(),
+  refuse: (_, visit) => leave(visit),
+  lost: leave,
   isValue: true,
 })

@@ -73,6 +73,7 @@ export const sendPassword = defineChange<Asked & { email?: string; card?: string
       message === 'err_car' ? l.i_dati_non_corrispondono_a_nessuno_dei_nostri_clienti : l.servizio_non_disponibile,
     )
   },
+  lost: () => ialert(l.servizio_non_disponibile),
 })
 
 /** Sends a new password to an address, or to a number; `email` names the account of the number. */
