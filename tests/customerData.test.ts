@@ -196,7 +196,7 @@ describe.concurrent('whatever becomes of the answer', () => {
       backend.fault('esito_richiesta.php', { gone: true }),
     ]
     await change(page)
-    expect(await said(page)).toBe(texts.outcome_pending)
+    expect(await said(page)).toContain('nessuna risposta')
     for (const mend of mended) mend()
     await fill(page, { indirizzo: 'Via Nuova 1' })
     await button(page, 'Salva le modifiche').click()

@@ -109,7 +109,8 @@ export const activateCard = defineChange<Activation, Activated>({
   title: () => l.attiva_card,
   service: 'register_allinone_attiva_card.php',
   fields: ({ card, fields }) => ({ ...fields, stringacard: card }),
-  same: ({ card }) => [card],
+  // Four digits of a PIN would soon be guessed from what is kept.
+  same: ({ card }) => [card.split('_')[0]],
   isUnique: true,
   lost: NOT_REGISTERED,
   read(answer: unknown) {
