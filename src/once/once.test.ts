@@ -23,7 +23,7 @@ async function everyWay(walk: (choose: Choose) => Promise<void>) {
 }
 
 /** A shop, its network, and a phone on which so many things go wrong. */
-function world(server: Server, choose: Choose, faults: number) {
+function world(server: Server, choose: Choose, faults: number, refuses = false) {
   let left = faults
   /** 0 when all goes well. */
   const fault = (from: number) => {
@@ -33,19 +33,21 @@ function world(server: Server, choose: Choose, faults: number) {
   }
   let disk: Entry[] = []
   const locks = new Set<string>()
-  const ends = new Map<string, 'yes' | 'never'>()
+  const ends = new Map<string, Outcome<string>>()
   /** Requests that everybody has given up, and that arrive all the same. */
   const late: string[] = []
-  const seen = { done: 0, told: 0, doubled: 0, agreed: 0 }
+  const seen = { done: 0, refused: 0, told: 0, doubled: 0, agreed: 0 }
   let names = 0
   let kill = () => {}
 
   function arrive(name: string): Outcome<string> {
-    const end = server === 'plain' ? undefined : ends.get(name)
-    if (end === 'never') return { no: 'too late' }
-    if (!end) seen.done++
-    ends.set(name, 'yes')
-    return { yes: 'done' }
+    const before = server === 'plain' ? undefined : ends.get(name)
+    if (before) return before
+    if (refuses) seen.refused++
+    else seen.done++
+    const end = refuses ? { no: 'too little money' } : { yes: 'done' }
+    ends.set(name, end)
+    return end
   }
   const arriveLate = () => {
     while (late.length) arrive(late.pop() as string)
@@ -107,16 +109,19 @@ function world(server: Server, choose: Choose, faults: number) {
         if (way === 1) return undefined
         if (way === 2) arriveLate()
         if (server === 'plain') return seen.done > Number(mark) ? { yes: 'done' } : undefined
-        if (server === 'closing' && !ends.has(name)) ends.set(name, 'never')
-        const end = ends.get(name)
-        return end && (end === 'yes' ? { yes: 'done' } : { no: 'never' })
+        if (server === 'closing' && !ends.has(name)) ends.set(name, { no: 'never came' })
+        return ends.get(name)
       },
       async show() {
         await mayDie()
         seen.told++
         isRead = true
       },
-      excuse: () => {},
+      async excuse(why) {
+        if (why !== 'too little money') return
+        seen.told++
+        isRead = true
+      },
       another: async () => false,
       async again() {
         seen.agreed++
@@ -152,22 +157,23 @@ function world(server: Server, choose: Choose, faults: number) {
   }
 }
 
-test.each<[Server, number]>([
-  ['closing', 5],
-  ['naming', 5],
-  ['plain', 4],
-])('with a %s server, each thing is done once and told once, whatever goes wrong', async (server, faults) => {
+test.each<[Server, number, boolean]>([
+  ['closing', 5, false],
+  ['naming', 5, false],
+  ['plain', 4, false],
+  ['closing', 4, true],
+])('with a %s server, each thing is done once and told once, whatever goes wrong', async (server, faults, refuses) => {
   const ways = await everyWay(async choose => {
-    const { run, seen, calm, open } = world(server, choose, faults)
-    // She tries until she has been told, or has had enough.
-    for (let tries = 0; tries < 3 && !seen.told; tries++)
+    const { run, seen, calm, open } = world(server, choose, faults, refuses)
+    // She tries until she has been told, or has had enough. A new try makes her forget why the last one was refused.
+    for (let tries = refuses ? 2 : 0; tries < 3 && !seen.told; tries++)
       await run(async ({ give }) => seen.told || give({ card: '27' }))
     calm()
     await run(async () => {})
-    const { done, told, doubled, agreed } = seen
+    const { done, refused, told, doubled, agreed } = seen
     const isRight =
       done <= 1 + (server === 'plain' ? agreed : 0) &&
-      told === Math.min(done, 1) + doubled &&
+      told === Math.min(done + refused, 1) + doubled &&
       (server !== 'closing' || !open().length)
     if (!isRight) expect({ ...seen, open: open() }).toBe('done once and told once')
   })

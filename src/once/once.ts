@@ -95,8 +95,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     if (!(await isFor(entry.who))) return undefined
     if (!outcome) return void (await kind.excuse(undefined, asked))
     if ('no' in outcome) {
-      await drop(entry)
-      return void (await kind.excuse(outcome.no, asked))
+      await kind.excuse(outcome.no, asked)
+      return void (await drop(entry))
     }
     if (!entry.done) await keep({ ...entry, done: { yes: kind.kept ? kind.kept(outcome.yes) : outcome.yes } })
     await kind.show(outcome.yes, asked, entry)
