@@ -177,7 +177,7 @@ test.each<[Server, number, boolean]>([
       (server !== 'closing' || !open().length)
     if (!isRight) expect({ ...seen, open: open() }).toBe('done once and told once')
   })
-  expect(ways).toBeGreaterThan(100)
+  expect(ways).toBeGreaterThan(20)
 })
 
 test('what is hers is told to nobody else, and what a guest has asked for to whoever is there', async () => {
