@@ -27,7 +27,7 @@ type Change = {
 }
 
 /** Until what she has read is written down, a restart would tell it again. */
-const isWritten = (page: Page) =>
+export const isWritten = (page: Page) =>
   soon(async () => {
     const kept = await page.evaluate(path => window.host?.files.read(path), `${FOLDER}/operazioni/operazioni_tarvello`)
     expect(kept).toBe('[]')

@@ -1,10 +1,22 @@
 import { type Instance, perInstance, Refusal } from './registry'
 
+type Later = () => unknown
 /**
  * How a request has ended that has a name; nothing for one that was asked about before it came: that one comes too late.
  * Whoever knows the name of what nobody has asked for who is signed in may hear of it: she may have signed in since.
  */
-type End = { who: string; answer?: { text: string } | { refusal: Refusal } }
+type End = { who: string; answer?: { text: string } | { refusal: Refusal }; later?: Later }
+
+const laters = new WeakMap<object, Later>()
+
+/**
+ * For an answer that only leads on, to a bank's page for one. `later` gives what has come of that: what has not when
+ * somebody asks never does.
+ */
+export function leadsOn<A extends object>(answer: A, later: Later): A {
+  laters.set(answer, later)
+  return answer
+}
 
 const ends = perInstance(() => new Map<string, End>())
 
@@ -22,7 +34,8 @@ export function answerOnce(name: string, asker: () => string, to: Instance, work
   try {
     const result = work() ?? null
     // Who has deleted her account is nobody from now on.
-    ends(to).set(name, { who: asker(), answer: { text: JSON.stringify(result) } })
+    const answer = { text: JSON.stringify(result) }
+    ends(to).set(name, { who: asker(), answer, later: laters.get(Object(result)) })
     return result
   } catch (refusal) {
     // What has only broken down may be tried again.
@@ -38,6 +51,10 @@ export function answerOnce(name: string, asker: () => string, to: Instance, work
 export function endOf(name: string, who: string, to: Instance) {
   const end = ends(to).get(name) ?? { who }
   if (isOthers(end, who)) return { esito: 'altrui' }
+  if (end.later) {
+    const result = end.later()
+    Object.assign(end, { answer: result && { text: JSON.stringify(result) }, later: undefined })
+  }
   ends(to).set(name, end)
   const { answer } = end
   if (!answer) return { esito: 'mai' }

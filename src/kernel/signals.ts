@@ -19,6 +19,8 @@ export type Signals = {
   /** The home page is on screen, or the app is back from the background. */
   homeShown: []
   resumed: []
+  /** She knows how something has ended that she had asked for. What is on screen may be from before. */
+  settled: []
   /** An order has been placed. */
   ordered: []
   /** The server says that the cart is no longer what the app knows of it. */

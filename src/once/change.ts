@@ -36,6 +36,8 @@ export type Change<Asked, Yes> = {
   mayBegin?(asked: Asked): Promise<boolean>
   /** What an answer tells: a text, or what stood there as JSON. Nothing for one that nobody can read. */
   read(answer: never): Outcome<Yes, Refusal>
+  /** For an answer that only leads on, to a bank's page for one: what the end of that tells. */
+  leadOn?(answer: never, asked: Asked): Promise<Outcome<Yes, Refusal>> | undefined
   /** The same for who is signed in as somebody else. */
   token?(asked: Asked): string | undefined
   /**
@@ -61,6 +63,8 @@ export type Change<Asked, Yes> = {
   kept?(result: Yes): Yes
   /** It cannot be done twice: she is never asked whether it is another one. */
   isUnique?: boolean
+  /** The same, and the server sees to that, whether it knows names or not: it may be sent again without a question. */
+  isSafe?: boolean
   /** It only sets what it says: to repeat it harms nothing, and what was asked for last counts. */
   isValue?: boolean
   /** Whoever has asked for it may be signed in no more when it is known. */
@@ -111,14 +115,16 @@ const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(
 async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name }: Entry) {
   const service = typeof change.service === 'string' ? change.service : change.service(asked)
   const timeout = typeof change.timeout === 'function' ? change.timeout(asked) : change.timeout
-  const read = change.read as (answer: unknown) => Outcome<Yes, Refusal>
+  const read = (answer: unknown) => change.leadOn?.(answer as never, asked) ?? change.read(answer as never)
   const fields = { ...change.fields(asked), richiesta: name }
   const [verb, path] = service.split(' ')
   if (path)
-    return VERBS[verb as keyof typeof VERBS](path, fields, { timeout }).then(read, (failure: ExceptionRecord) =>
-      isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
+    return whileBlocked(VERBS[verb as keyof typeof VERBS](path, fields, { timeout })).then(
+      read,
+      (failure: ExceptionRecord) =>
+        isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
     )
-  return webserviceAsync(service, fields, { timeout }).then(
+  return whileBlocked(webserviceAsync(service, fields, { timeout })).then(
     ({ responseText }) => (responseText.trim() && !isWebPage(responseText) ? read(contentOf(responseText)) : undefined),
     ({ status, responseText }: RequestRecord) => {
       const isRefusal = status >= 400 && status < 500 && responseText && !isWebPage(responseText)
@@ -144,7 +150,8 @@ async function evidence<Asked, Yes>(
   if (esito) remember('outcomes')
   // Without any answer it says nothing of the server, either.
   else if (record.status) remember('')
-  if (esito === 'risposto') return (change.read as (answer: unknown) => Outcome<Yes, Refusal>)(contentOf(risposta))
+  const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
+  if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
   if (esito === 'mai') return { no: { isLost: true } }
   const look = () => change.look?.(entry, asked).catch(() => undefined)
@@ -180,7 +187,6 @@ async function seen() {
 
 /** Says that nobody knows how it has ended, and where she can look. */
 async function tellUnknown(page?: Page) {
-  if (memory() === 'outcomes') return ialert(l.outcome_pending)
   if (!page) return ialert(l.outcome_unknown)
   const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)
@@ -188,12 +194,16 @@ async function tellUnknown(page?: Page) {
 
 /** Gives what does it, once, and tells how it has ended: its result, or nothing. */
 export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
-  const { words = String, title, isUnique, isShared, isValue } = change
+  const { words = String, title, isUnique, isShared, isSafe, isValue } = change
+  const isHarmless = isSafe || isValue
   const about = (asked: Asked) => change.about?.(asked) ?? title()
 
   function excuse(refusal?: Refusal, asked?: Asked) {
     if (!refusal?.isLost) void change.after?.(asked)
-    if (!refusal) return tellUnknown(asked && change.page?.(asked))
+    if (!refusal) {
+      const isToCome = memory() === 'outcomes' || (isSafe && change.look)
+      return isToCome ? ialert(l.outcome_pending) : tellUnknown(asked && change.page?.(asked))
+    }
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
     if (asked && isLost && typeof change.lost === 'function') return change.lost(asked)
@@ -220,16 +230,17 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     kept: change.kept,
     isValue,
     isNobodys: change.isNobodys,
-    send: (asked, entry) => whileBlocked(send(change, asked, entry)),
+    isSafe,
+    send: (asked, entry) => send(change, asked, entry),
     evidence: (entry, asked) => {
       const found = evidence(change, entry, asked)
       return asked ? whileBlocked(found) : found
     },
     show,
     excuse,
-    again: async asked => isValue || isSure(getComposedString(l.outcome_unknown_again, about(asked))),
+    again: async asked => isHarmless || isSure(getComposedString(l.outcome_unknown_again, about(asked))),
     ...(!isUnique &&
-      !isValue && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
+      !isHarmless && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
     ...(isShared && { alsoAgain: asked => isSure(getComposedString(l.outcome_unknown_colleague, about(asked))) }),
   }
   const run = define(kind)

@@ -1,6 +1,6 @@
 import { keepText, keptText } from '../kernel/files'
 import { host } from '../kernel/host'
-import { on } from '../kernel/signals'
+import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
@@ -33,6 +33,7 @@ export const changeEntries = (change: (all: Entry[]) => Entry[]) =>
       () => writeKey(nameOf(), text),
     )
     unkept = isKept ? undefined : now
+    if (now.length < before.length) void emit('settled')
   })
 
 /** The mark of what has no more to tell when she has signed out. */

@@ -30,6 +30,8 @@ export type Kind<Asked, Yes, No = string> = {
   mark?(asked: Asked): unknown
   /** Asked before it leaves for the first time. Whoever says no has told why. */
   mayBegin?(asked: Asked): Promise<boolean>
+  /** The server does it once, however often it comes, and has the last word. */
+  isSafe?: boolean
   /** Neither of these rejects: a failure is nothing that anybody can tell. `asked` is missing when she hears of it later. */
   send(asked: Asked, entry: Entry): Promise<Outcome<Yes, No>>
   evidence(entry: Entry, asked?: Asked): Promise<Outcome<Yes, No>>
@@ -150,7 +152,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     const answer = await kind.send(asked, entry)
     // Where names are unknown, a refusal of the repeat says nothing of the first try.
     const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !isSafe() && !kind.isValue)
-    return heed(kind, entry, isDoubtful ? await kind.evidence(entry, asked) : answer, asked)
+    const outcome = isDoubtful ? await kind.evidence(entry, asked) : answer
+    return heed(kind, entry, outcome ?? (kind.isSafe ? answer : undefined), asked)
   }
 
   /** Gives what does it, once: the result, when it has been shown. */
