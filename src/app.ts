@@ -138,14 +138,23 @@ export { SelforderMenuSummaryModal, SelforderMultipleChoicesMenuController } fro
 export { SelforderDishTastesSelector } from './composed/tastes'
 export { burningPage } from './coupons/burning'
 export { OutsideCoupon } from './coupons/cards'
+export {
+  type AvailableCoupon,
+  getCoupon,
+  openElsewhere,
+  openOwn,
+  useCoupon,
+  useElsewhere,
+  type Way,
+} from './coupons/changes'
+export { InsertFriendReferralCodeModal, ReedemCouponViaCodeModal } from './coupons/codes'
 export { CouponFront, CouponPage, OfferPage } from './coupons/couponPage'
-export { addToList, keepSeen, noteUse, seenBefore, type Use, usesHere } from './coupons/kept'
+export { addToList, dropFromList, keepSeen, perhapsUsed, seenBefore } from './coupons/kept'
 export { CouponLists, type CouponTab, offerRow, ownTabs, usedTab } from './coupons/lists'
 export { CouponPrice, Ribbon } from './coupons/offer'
 export { type OldCoupon, oldPrice, readOldCoupons } from './coupons/old'
 export { OwnCouponPage, TillCode } from './coupons/ownCoupon'
 export {
-  type Answer as CouponAnswer,
   askForOperator,
   codeFor,
   mayPush,
@@ -561,7 +570,6 @@ export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './sho
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'
-export { type AvailableCoupon, InsertFriendReferralCodeModal, ReedemCouponViaCodeModal } from './widgets/codes'
 export { CheckField, checkFields, Form, focusField, SelectField, TextField } from './widgets/form'
 export {
   convertGeocodeResult,

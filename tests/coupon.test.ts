@@ -2,8 +2,9 @@ import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import texts from '../public/lingua/it.lang.json'
-import { button, choice, fill, KINDS, onward, restart, said, show, soon, test } from './app'
+import { button, choice, fill, KINDS, onward, restart, said, settled, show, soon, test } from './app'
 import { customers, everythingKept, record, signIn, signOut } from './customers'
+import { happensOnce, isWritten, keepsNoNames } from './once'
 
 const offer = (page: Page, id: string) => show(page, `coupon_new_dettaglio.html?id=${id}`, 'Dettaglio')
 const panel = (page: Page) => page.locator('.coupon-panel')
@@ -205,46 +206,152 @@ describe.concurrent('a coupon', () => {
   })
 })
 
-describe.concurrent('a lost answer', () => {
-  test('is asked for before anything is bought again', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
-    giulia.saldo_credito = '60'
-    const page = await open('app')
-    await signIn(page, giulia)
-    await offer(page, '104')
-    await button(page, 'ACQUISTA').click()
-    backend.fault('coupon_acquista_prepagato.php', { cut: 0 })
-    const mended = backend.fault('coupon_new.php', { gone: true })
-    await button(page, 'Prepagato').click()
-    await said(page)
-    await panel(page).getByText('forse il coupon è già tuo').waitFor()
-    mended()
-    await button(page, 'Riprova').click()
-    await onward(page).waitFor()
-    expect(giulia.saldo_credito).toBe('11.00')
-    expect(backend.called('coupon_acquista_prepagato.php')).toHaveLength(1)
+/** Hers, by the offers that they are of. */
+const hers = ({ coupons }: Backend, ids: string[]) =>
+  coupons.copies.filter(({ offer, customer }) => customer === '1001' && ids.includes(offer.id))
+
+/** The first that she does not have yet. */
+const next = (backend: Backend, ids: string[]) => ids.find(id => !hers(backend, [id]).length) ?? ''
+
+async function use(page: Page) {
+  await button(page, 'Usa adesso').click()
+  await choice(page, 'Sì').click()
+  await type(page, '7391')
+}
+
+describe.concurrent('whatever becomes of the answer,', () => {
+  const free = ['101', '102']
+  happensOnce('a free coupon', {
+    service: 'coupon_new_ottieni.php',
+    by: 'Giulia',
+    async ask(page, backend) {
+      await offer(page, next(backend, free))
+      await button(page, 'Lo voglio').click()
+    },
+    count: backend => hers(backend, free).length,
+    told: 'È tuo!',
   })
 
-  test('leaves no coupon that could be used twice, also after a restart', async ({ open, backend }) => {
-    const [giulia] = customers(backend)
-    const page = await open('app')
-    await signIn(page, giulia)
-    const { id, code } = backend.coupons.copies[0]
-    const own = `coupon_new_assegnati_dettaglio.html?id=${id}`
-    await show(page, own)
-    await button(page, 'Usa adesso').click()
-    await choice(page, 'Sì').click()
-    backend.fault('coupon_new_usa.php', { cut: 0 })
-    const mended = backend.fault('coupon_new.php', { gone: true })
-    await type(page, '2846')
-    await said(page)
-    await restart(page)
-    await show(page, own)
-    await page.locator('.till-code').getByText(code).waitFor()
-    await panel(page).getByText('forse questo coupon è già stato usato').waitFor()
-    expect(await button(page, 'Usa adesso').count()).toBe(0)
-    mended()
-    await button(page, 'Riprova').click()
-    await onward(page).waitFor()
+  const sold = ['104', '203']
+  happensOnce('a coupon for credit', {
+    service: 'coupon_acquista_prepagato.php',
+    by: 'Giulia',
+    async ask(page, backend) {
+      for (const one of backend.coupons.offers) if (sold.includes(one.id)) Object.assign(one, { isSold: true })
+      customers(backend)[0].saldo_credito = '100'
+      await offer(page, next(backend, sold))
+      await button(page, 'ACQUISTA').click()
+      await button(page, 'Prepagato').click()
+    },
+    count: backend => hers(backend, sold).length,
+    told: 'È tuo!',
   })
+
+  happensOnce('the use of a coupon', {
+    service: 'coupon_new_usa.php',
+    by: 'Giulia',
+    async ask(page, { coupons: { copies } }) {
+      const id = `copia${copies.length}`
+      copies.unshift({ ...copies[0], id, customer: '1001', used: undefined })
+      await show(page, `coupon_new_assegnati_dettaglio.html?id=${id}`)
+      await use(page)
+    },
+    count: ({ coupons }) => coupons.copies.filter(({ used }) => used).length,
+    told: 'Buon appetito!',
+  })
+
+  const elsewhere = ['301', '302']
+  happensOnce('the use of another shop’s coupon', {
+    service: 'coupon_globali_usa.php',
+    by: 'Giulia',
+    async ask(page, backend) {
+      await show(page, `coupon_globali_dettaglio.html?id=${next(backend, elsewhere)}`)
+      await use(page)
+    },
+    count: backend => hers(backend, elsewhere).length,
+    told: 'Buon appetito!',
+  })
+
+  test('a coupon that is paid for is told, though the app has died at the bank', async ({ open, backend }) => {
+    const page = await open('app')
+    await signIn(page, customers(backend)[0])
+    await offer(page, '104')
+    await button(page, 'ACQUISTA').click()
+    const popup = page.waitForEvent('popup')
+    await button(page, 'Carta o PayPal').click()
+    const bank = await popup
+    await button(bank, /Paga/).waitFor()
+    await bank.evaluate(url => fetch(url, { method: 'POST', body: new URL(url).searchParams }), bank.url())
+    await page.reload()
+    expect(await said(page)).toContain('È tuo!')
+    await isWritten(page)
+    await restart(page)
+    await settled(page)
+    expect(await page.locator('.dialog').count()).toBe(0)
+    expect(hers(backend, ['104'])).toHaveLength(1)
+  })
+})
+
+test('a coupon whose use nobody has heard of says so, also after a restart, and is used once', async ({
+  open,
+  backend,
+}) => {
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  const { id, code } = backend.coupons.copies[0]
+  const own = `coupon_new_assegnati_dettaglio.html?id=${id}`
+  await show(page, own)
+  await page.locator('.till-code').waitFor()
+  backend.fault('coupon_new_usa.php', { cut: 0, times: 1 })
+  const mended = ['coupon_new.php', 'esito_richiesta.php'].map(service => backend.fault(service, { gone: true }))
+  await use(page)
+  expect(await said(page)).toContain('Non è ancora arrivata nessuna risposta')
+  await panel(page).getByText('forse questo coupon è già stato usato').waitFor()
+  await restart(page)
+  await show(page, own)
+  await page.locator('.till-code').getByText(code).waitFor()
+  await panel(page).getByText('forse questo coupon è già stato usato').waitFor()
+  for (const mend of mended) mend()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  expect(await said(page)).toContain('Buon appetito!')
+  await panel(page)
+    .getByText(/^Usato il/)
+    .waitFor()
+  expect(backend.called('coupon_new_usa.php')).toHaveLength(1)
+})
+
+test('a coupon that her other phone has used cannot be used here', async ({ open, backend }) => {
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  const [copy] = backend.coupons.copies
+  await show(page, `coupon_new_assegnati_dettaglio.html?id=${copy.id}`)
+  await button(page, 'Usa adesso').waitFor()
+  copy.used = Date.now()
+  backend.fault('coupon_new_usa.php', { cut: 0, times: 1 })
+  await use(page)
+  expect(await said(page)).toBe(texts.coupon_err3)
+  await panel(page)
+    .getByText(/^Usato il/)
+    .waitFor()
+})
+
+test('a server that keeps no names is asked for the coupon', async ({ open, backend }) => {
+  keepsNoNames(backend)
+  const [giulia] = customers(backend)
+  giulia.saldo_credito = '60'
+  const page = await open('app')
+  await signIn(page, giulia)
+  await offer(page, '104')
+  await button(page, 'ACQUISTA').click()
+  const popup = page.waitForEvent('popup')
+  await button(page, 'Carta o PayPal').click()
+  await (await popup).close()
+  backend.fault('coupon_acquista_prepagato.php', { cut: 0, times: 1 })
+  await button(page, 'Prepagato').click()
+  await onward(page).click()
+  await show(page, `coupon_new_assegnati_dettaglio.html?id=${backend.coupons.copies[0].id}`)
+  backend.fault('coupon_new_usa.php', { cut: 0, times: 1 })
+  await use(page)
+  await page.getByText('Buon appetito!').waitFor()
+  expect(giulia.saldo_credito).toBe('11.00')
 })

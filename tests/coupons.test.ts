@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { back, button, inApp, KINDS, onward, restart, said, settled, show, soon, test } from './app'
+import { back, button, choice, inApp, KINDS, onward, restart, said, settled, show, soon, test } from './app'
 import { customers, everythingKept, signIn, signOut } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 /** The panel of the tab that is in view. */
 const panel = (page: Page) => page.locator('.carousel-panel:not([inert]) .tabPanel')
@@ -112,8 +113,16 @@ test('at a till without a network a customer finds what she has, but nothing tha
   Object.assign(coupons.copies.find(({ id }) => id === 'copy101') ?? {}, { ends: Date.now() - 1 })
   await show(page, 'coupon_new_assegnati_dettaglio.html?id=copy101', 'Coupon')
   await page.locator('.coupon-status').getByText('Scaduto').waitFor()
-  await soon(async () => expect(await inApp(page, ({ usesHere }) => usesHere())).toMatchObject({ copy101: 'used' }))
-  await inApp(page, ({ noteUse }) => noteUse('copy102', 'asked'))
+  await soon(async () => expect(await inApp(page, ({ seenBefore }) => seenBefore('list'))).not.toContain('copy101'))
+  // She has asked for the use of another one, and nobody answers.
+  backend.fault('coupon_new_usa.php', { status: 500, times: 1 })
+  const mended = backend.fault('esito_richiesta.php', { gone: true })
+  await show(page, 'coupon_new_assegnati_dettaglio.html?id=copy102', 'Coupon')
+  await button(page, 'Usa adesso').click()
+  await choice(page, 'Sì').click()
+  await page.locator('.dialog input').fill('7391')
+  await choice(page, 'OK').click()
+  expect(await said(page)).toContain('Non è ancora arrivata nessuna risposta')
 
   await context.setOffline(true)
   await restart(page)
@@ -127,7 +136,9 @@ test('at a till without a network a customer finds what she has, but nothing tha
     ]),
   )
   await cards(page).first().getByText('forse').waitFor()
+  mended()
   await context.setOffline(false)
+  expect(await said(page)).toContain('non è successo niente')
   await panel(page).locator('.paged-end button').click()
   // The server knows better.
   await cards(page).getByText('forse').waitFor({ state: 'detached' })
@@ -187,14 +198,24 @@ test('a code on paper is read or typed, works once, and its credit is on the car
   expect(await said(page)).toContain('Manca il codice')
   expect(backend.called(service).map(({ fields }) => Object.fromEntries(fields).codice)).toEqual(['A&B=1+%', ''])
 
-  backend.fault(service, { cut: 0, times: 1 })
   await page.getByLabel('Inserisci qui il tuo codice').fill('buono-10')
   await button(page, 'Continua').dblclick()
-  expect(await said(page)).toContain('connessione')
+  await page.getByText('Ti abbiamo caricato 10').waitFor()
   await soon(async () => expect(await inApp(page, ({ state }) => Number(state.DATI?.saldo_credito))).toBe(15))
+  expect(backend.called(service)).toHaveLength(3)
+
+  // A server that keeps no names has its own words for a code that comes again.
+  keepsNoNames(backend)
+  backend.coupons.paper['BUONO-11'] = { nome: 'Buono', credit: 1000 }
+  await show(page, 'coupon_new_brucia_ottieni_credito.html', 'Buono')
+  backend.fault(service, { cut: 0, times: 1 })
+  await page.getByLabel('Inserisci qui il tuo codice').fill('buono-11')
   await button(page, 'Continua').click()
-  expect(await said(page)).toContain('Hai già usato questo codice')
-  expect(backend.called(service)).toHaveLength(4)
+  expect(await said(page)).toContain('Non è arrivata nessuna risposta')
+  const message = 'Hai già usato questo codice: 10 euro.'
+  backend.fault(service, { body: JSON.stringify({ message, data: { esito: false } }), times: 1 })
+  await button(page, 'Continua').click()
+  expect(await said(page)).toBe(message)
 
   await show(page, 'coupon_new_brucia_ottieni_a_tempo.html', 'Coupon')
   expect(await page.locator('#content input').count()).toBe(0)
@@ -247,4 +268,52 @@ test('the oldest list, and that of another platform, say what there is', async (
     expect.stringMatching(/Un calice\s+tempo rimasto: 2 giorni/i),
     expect.stringMatching(/Un altro\s+Il coupon è scaduto/),
   ])
+})
+
+const of = ({ accounts }: Backend, name: string) => accounts.find(({ nome }) => nome === name)
+
+describe.concurrent('whatever becomes of the answer,', () => {
+  happensOnce('a code on paper', {
+    service: 'coupon_brucia_carica_credito.php',
+    by: 'Giulia',
+    async ask(page, backend) {
+      const { paper } = backend.coupons
+      const code = `BUONO-1${Object.keys(paper).length}`
+      paper[code] = { nome: 'Buono', credit: 1000 }
+      await show(page, 'coupon_new_brucia_ottieni_credito.html')
+      await page.getByLabel('Inserisci qui il tuo codice').fill(code)
+      await button(page, 'Continua').click()
+    },
+    count: backend => (Number(of(backend, 'Giulia')?.saldo_credito) - 18.5) / 10,
+    told: 'Ti abbiamo caricato 10',
+  })
+
+  const codes = ['GLICINE', 'PORTICO15']
+  const redeemed = ({ coupons: { copies } }: Backend) => copies.filter(({ offer }) => codes.includes(offer.id)).length
+  happensOnce('a code that brings a coupon', {
+    service: 'out/coupons/redeem',
+    by: 'Giulia',
+    async ask(page, backend) {
+      await inApp(page, ({ apri_remoto }) => apri_remoto('regali.html'))
+      await page.getByText('Riscatta un buono').click()
+      await page.locator('input.code').fill(codes[redeemed(backend)])
+      await button(page, 'Riscatta').click()
+    },
+    count: redeemed,
+    told: /Il coupon è tuo|Il 15% sotto i portici/,
+  })
+
+  happensOnce('a friend’s code', {
+    service: 'out/customer/bring-a-friend/referral',
+    by: 'Marco',
+    async ask(page) {
+      await show(page, 'bring_a_friend.html')
+      await button(page, /Ti ha portato qualcuno/).click()
+      await page.locator('input.code').last().fill('GIULIA-1001')
+      await button(page, 'Applica').click()
+    },
+    count: backend => (Number(of(backend, 'Marco')?.saldo_punti) - 1315) / 50,
+    told: '50 per Giulia',
+    isUnique: true,
+  })
 })

@@ -94,8 +94,6 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     // The answer gets lost on its way: what has been given is not given again.
     backend.fault('out/customer/bring-a-friend/referral', { cut: 0, times: 1 })
     await apply('Giulia-1001')
-    await said(page)
-    await apply('Giulia-1001')
     await page.getByText('50 per Giulia').waitFor()
     expect(await inApp(page, ({ NavigationService }) => NavigationService.stack.length)).toBe(0)
     expect([giulia.saldo_punti, marco.saldo_punti]).toEqual(['290', '1365'])

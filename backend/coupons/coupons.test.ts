@@ -41,8 +41,7 @@ test('who pays in two windows, or with her credit meanwhile, pays once', async (
   const wanted = { couponUuid: 'offerta-104' }
   const begin = async () => new URL((await json('coupon_new_ottieni_paypal.php', giulia, wanted)).url)
   const [first, second] = [await begin(), await begin()]
-  expect(first.search).toBe(second.search)
-  const pay = () => ask('paga.php', giulia, Object.fromEntries(first.searchParams))
+  const pay = (page = first) => ask('paga.php', giulia, Object.fromEntries(page.searchParams))
   const { coupon } = await json('coupon_acquista_prepagato.php', giulia, wanted)
   expect(giulia.saldo_credito).toBe('1.00')
   expect(await pay()).toContain('Non ti abbiamo addebitato nulla')
@@ -52,5 +51,36 @@ test('who pays in two windows, or with her credit meanwhile, pays once', async (
   backend.coupons.copies = []
   expect(await pay()).toMatch(/chiudi\.html\?coupon=\d+/)
   expect(await pay()).toMatch(/chiudi\.html\?coupon=\d+/)
+  expect(await pay(second)).toContain('Non ti abbiamo addebitato nulla')
+  expect(await json('coupon_new_ottieni_paypal.php', giulia, wanted)).toMatchObject({ coupon: expect.any(String) })
   expect(backend.coupons.copies).toHaveLength(1)
+})
+
+test('who asks how a payment has ended hears of the coupon, and without a payment there will be none', async () => {
+  const [giulia] = backend.accounts
+  const begin = async (richiesta: string) => {
+    const { url } = await json('coupon_new_ottieni_paypal.php', giulia, { couponUuid: 'offerta-104', richiesta })
+    return () => ask('paga.php', giulia, Object.fromEntries(new URL(url).searchParams))
+  }
+  const endOf = (nome: string) => json('esito_richiesta.php', giulia, { nome })
+  const late = await begin('one')
+  expect(await endOf('one')).toEqual({ esito: 'mai' })
+  expect(await late()).toContain('Non ti abbiamo addebitato nulla')
+  const pay = await begin('two')
+  await pay()
+  const [{ id: coupon }] = backend.coupons.copies
+  for (let i = 0; i < 2; i++)
+    expect(await endOf('two')).toEqual({ esito: 'risposto', risposta: { message: 'ok', coupon } })
+})
+
+test('nobody pays a price that she has not seen', async () => {
+  const [giulia] = backend.accounts
+  giulia.saldo_credito = '90'
+  const wanted = { couponUuid: 'offerta-104', prezzo: '49' }
+  const { url } = await json('coupon_new_ottieni_paypal.php', giulia, wanted)
+  Object.assign(backend.coupons.offers.find(({ id }) => id === '104') ?? {}, { reduced: 5900 })
+  expect(await (await fetch(url)).text()).toContain('Paga 49,00')
+  for (const service of ['coupon_new_ottieni_paypal.php', 'coupon_acquista_prepagato.php'])
+    expect((await json(service, giulia, wanted)).message_alert).toContain('Il prezzo è appena cambiato')
+  expect(giulia.saldo_credito).toBe('90')
 })

@@ -24,6 +24,9 @@ export type Copy = {
   code: string
 }
 
+/** `price` is what she has seen, in cents. */
+type Purchase = { key: string; offer: Offer; price: number; code: string; owner: Owner; copy?: Copy }
+
 /** The coupons of one back end. Tests may change all of it. */
 export const coupons = perInstance(() => {
   const now = Date.now()
@@ -45,7 +48,7 @@ export const coupons = perInstance(() => {
     paper: structuredClone(PAPER_CODES),
     /** What somebody wants to have with her registration, by her id. */
     wishes: new Map<Account['id'], { offer: Offer; code: string }>(),
-    purchases: [] as { key: string; offer: Offer; code: string; owner: Owner; copy?: Copy }[],
+    purchases: [] as Purchase[],
   }
 })
 export type Coupons = ReturnType<typeof coupons>
@@ -176,26 +179,31 @@ export function buyWithCredit(offer: Offer | undefined, code: string, owner: Own
   return obtain(offer, code, owner, to)
 }
 
-/** Begins a payment, or finds the one that she has begun: whoever opens two windows pays once. */
-export function purchase(offer: Offer | undefined, code: string, owner: Owner, to: Instance) {
-  const word = refusal(offer, code, owner, to)
+/** Begins a payment. Who has the coupon already has nothing to pay. */
+export function purchase(offer: Offer | undefined, code: string, owner: Owner, to: Instance): Purchase | Copy | string {
+  const had = copiesOf(owner, to).find(copy => copy.offer === offer)
+  const word = had ?? refusal(offer, code, owner, to)
   if (word || !offer) return word ?? 'no_coupon'
-  const { purchases } = coupons(to)
-  const open = purchases.find(one => one.offer === offer && one.owner.who === owner.who)
-  if (open) return open
-  const begun = { key: randomUUID(), offer, code, owner }
-  purchases.push(begun)
+  const begun = { key: randomUUID(), offer, price: priceOf(offer), code, owner }
+  coupons(to).purchases.push(begun)
   return begun
+}
+
+/** What she has paid for. Without a payment there will be none: its page takes no money any more. */
+export function endPurchase(purchase: Purchase, to: Instance): Copy | undefined {
+  const all = coupons(to)
+  if (!purchase.copy) all.purchases = all.purchases.filter(one => one !== purchase)
+  return purchase.copy
 }
 
 /** What the payment page has to know of a coupon. */
 export function couponPayment(key: string | undefined, to: Instance) {
   const found = coupons(to).purchases.find(one => one.key === key)
   if (!found) return undefined
-  const { offer, code, owner } = found
+  const { offer, price, code, owner } = found
   return {
     isPaid: !!found.copy,
-    amount: priceOf(offer),
+    amount: price,
     payee: to.shop.nome_gruppo,
     reason: offer.nome,
     /** Answers the query of the page that ends the payment; nobody pays for what is gone, or for what she has already. */

@@ -1,22 +1,17 @@
-import { updateCustomerDataIfPossible } from '../customer/refresh'
 import { leggi_barcode } from '../kernel/device'
-import { htmlAlert, ialert } from '../kernel/dialogs'
+import { htmlAlert } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
-import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { isYes } from '../kernel/util'
 import { Page } from '../nav/page'
-import { redirect, success_text } from '../nav/pages'
+import { redirect } from '../nav/pages'
 import { field } from '../nav/view'
 import { onlyInApp } from '../shop/areas'
-import './burning.css'
 import { Pulsante } from '../widgets/pulsante'
-
-type Answer = { data?: { esito?: boolean }; message?: string }
+import './burning.css'
+import { burnCode } from './changes'
 
 type Settings = {
   service: string
@@ -45,15 +40,8 @@ export const burningPage = ({ service, text, canType }: Settings) =>
       return this.checkCouponCode(this.code)
     }
 
-    async checkCouponCode(codice: string) {
-      const sent = webserviceAsync<Answer>(service, { codice }, { json: true })
-      const answer = await whileBlocked(sent).catch(() => undefined)
-      // Without an answer it may have worked all the same: her balances tell.
-      void updateCustomerDataIfPossible().catch(console.warn)
-      if (!answer) return void ialert(l.controlla_connessione)
-      const { data, message = '' } = answer.responseJSON
-      if (isYes(data?.esito)) success_text(message)
-      else if (message) void ialert(message)
+    checkCouponCode(codice: string) {
+      return burnCode({ service, codice })
     }
 
     content() {

@@ -1,7 +1,10 @@
 import { sameCustomer } from '../customer/record'
 import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
+import { data_ita, getDateString } from '../kernel/format'
 import { host } from '../kernel/host'
-import { parseJson, sameId } from '../kernel/util'
+import { l } from '../kernel/texts'
+import { parseJson } from '../kernel/util'
+import { keptEntries } from '../once/entries'
 import type { OwnCoupon, OwnCouponDetail } from './types'
 
 /**
@@ -25,26 +28,54 @@ export async function keepSeen(name: string, answer: unknown): Promise<void> {
 export const seenBefore = async <T>(name: string): Promise<T | undefined> =>
   host() ? parseJson<T>(await file_leggi(fileOf(name)).catch(() => '')) : undefined
 
-type List = { coupon?: Pick<OwnCoupon, 'id' | 'nome' | 'miniatura'>[] }
+const LIST = 'list'
+
+/** What cannot be used any more: an older answer may still offer it. */
+const gone = new Set<string>()
+const isLeft = ({ id }: { id: unknown }) => !gone.has(String(id))
+
+export const keepList = (coupon: unknown[]) => keepSeen(LIST, { coupon: (coupon as OwnCoupon[]).filter(isLeft) })
+
+const seenList = async () => (await seenBefore<{ coupon?: OwnCoupon[] }>(LIST))?.coupon
 
 /** One that she has just got is not in the list that she saw last. */
 export async function addToList({ id, nome, img: miniatura }: OwnCouponDetail) {
-  const { coupon = [] } = (await seenBefore<List>('list')) ?? {}
-  if (!coupon.some(one => sameId(one.id, id))) await keepSeen('list', { coupon: [{ id, nome, miniatura }, ...coupon] })
+  gone.delete(id)
+  const list = (await seenList()) ?? []
+  if (!list.some(one => String(one.id) === id)) await keepList([{ id, nome, miniatura }, ...list])
 }
 
-/** A use that was asked for may have been lost on its way, there or back. One that has run out counts as used. */
-export type Use = 'asked' | 'used'
-
-const USES = 'uses'
-
-/** The coupons that were used on this device, by their ids: what was kept before that does not know it. */
-export const usesHere = async () => (await seenBefore<Record<string, Use>>(USES)) ?? {}
-
-/** To be called before the use is asked for, and with whatever the server says of it. */
-export async function noteUses(ids: string[], use?: Use) {
-  const isStill = sameCustomer()
-  const uses = await usesHere()
-  if (isStill()) await keepSeen(USES, { ...uses, ...Object.fromEntries(ids.map(id => [id, use])) })
+export async function dropFromList(...ids: string[]) {
+  for (const id of ids) gone.add(id)
+  const list = await seenList()
+  if (list) await keepList(list)
 }
-export const noteUse = (id: string, use?: Use) => noteUses([id], use)
+
+/** Without a network it must not look like a new one. */
+export async function keepAsUsed(id: string) {
+  const name = `coupon_new.php ${id}`
+  const coupon = await seenBefore<OwnCouponDetail>(name)
+  if (coupon && !coupon.bruciato) await keepSeen(name, { ...coupon, bruciato: data_ita(getDateString()) })
+  await dropFromList(id)
+}
+
+/** The kind of change that uses a coupon. */
+export const USE = 'coupons.use'
+
+/** The coupons whose use she has asked for, and nobody has heard of yet. */
+export const perhapsUsed = async () =>
+  (await keptEntries()).filter(({ kind }) => kind === USE).map(({ mark }) => String(mark))
+
+/** What is known of coupons while the server is out of reach. */
+export async function asKnown(coupons: OwnCoupon[]) {
+  const doubtful = await perhapsUsed()
+  return coupons
+    .filter(isLeft)
+    .map(coupon => (doubtful.includes(String(coupon.id)) ? { ...coupon, descrizione: l.coupon_perhaps_used } : coupon))
+}
+
+/** The first ones that she can use, as they were seen last. */
+export async function listForTill() {
+  const list = await seenList()
+  return list && { coupon: await asKnown(list) }
+}

@@ -12,7 +12,7 @@ import { apri } from '../nav/pages'
 import { byToken, PagedList, PagedRows } from '../widgets/pagedList'
 import { setupTabs } from '../widgets/swipeTabs'
 import { CouponCard, OwnCouponCard } from './cards'
-import { keepSeen, noteUses, seenBefore, usesHere } from './kept'
+import { asKnown, dropFromList, keepList, listForTill } from './kept'
 import './lists.css'
 import { type OwnCoupon, readCoupon, readOwnCoupon } from './types'
 
@@ -52,40 +52,25 @@ export const usedTab = (tipo: string, open: Open): CouponTab => ({
 
 type Answer = { coupon?: OwnCoupon[] }
 
-/** What is known of coupons while the server is out of reach: those that were used here go, and others may have been. */
-const afterUses = <C extends OwnCoupon>(coupons: C[], uses: Awaited<ReturnType<typeof usesHere>>) =>
-  coupons
-    .filter(({ id }) => uses[id] !== 'used')
-    .map(coupon => (uses[coupon.id] ? { ...coupon, descrizione: l.coupon_perhaps_used } : coupon))
-
 /** The first ones that she can use, as they were seen last. */
 function forTill() {
   const isStill = sameCustomer()
   return {
-    keep: (answer: Answer) => Array.isArray(answer.coupon) && isStill() && keepSeen('list', answer),
-    async read() {
-      const [seen, uses] = await Promise.all([seenBefore<Answer>('list'), usesHere()])
-      return seen && { coupon: afterUses(seen.coupon ?? [], uses) }
-    },
+    keep: ({ coupon }: Answer) => Array.isArray(coupon) && isStill() && keepList(coupon),
+    read: listForTill,
   }
 }
 
 /** What she has used meanwhile goes at once: the server may be out of reach. */
 async function renew(list: PagedList<OwnCoupon, Answer>, { keeps }: CouponTab) {
   if (!list.items.length) return
-  if (keeps === 'usable') list.items = afterUses(list.items, await usesHere())
+  if (keeps === 'usable') list.items = await asKnown(list.items)
   await list.renew()
 }
 
 /** Those that she has seen as used. */
 const asUsed = () => ({
-  async keep({ coupon }: Answer) {
-    if (Array.isArray(coupon))
-      await noteUses(
-        coupon.map(({ id }) => String(id)),
-        'used',
-      )
-  },
+  keep: ({ coupon }: Answer) => Array.isArray(coupon) && dropFromList(...coupon.map(({ id }) => String(id))),
   read: async () => undefined,
 })
 

@@ -2,13 +2,12 @@ import type { FunctionalComponent } from 'vue'
 import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { larghezza_app } from '../kernel/metrics'
-import { state } from '../kernel/state'
 import { getCurrencyHtml, l } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
 import { Barcode, QrCode } from '../widgets/cardCodes'
 import { CouponPage } from './couponPage'
 import { keepSeen, seenBefore } from './kept'
-import { type OwnCouponDetail, readOwnCouponDetail } from './types'
+import { askForCoupon, type OwnCouponDetail, readOwnCouponDetail } from './types'
 
 /** What the till wants to see: dark on white, whatever the colours of the shop are. */
 export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: string; isOver: boolean }> = props => {
@@ -52,7 +51,7 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
   }
 
   protected ask() {
-    return this.askFor(this.service, { tipo: 'coupon_assegnato' }, readOwnCouponDetail)
+    return askForCoupon(this.service, { tipo: 'coupon_assegnato', coupon: this.request.id }, readOwnCouponDetail)
   }
 
   protected override async open() {
@@ -68,10 +67,6 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
     const isClockWrong = coupon && !coupon.scaduto && isPast(coupon)
     await super.take(isClockWrong ? { ...coupon, timestamp_scadenza: undefined } : coupon)
     await this.live(keepSeen(this.name(), coupon))
-  }
-
-  override customOnResumeHandler() {
-    if (!state.blockingLoader) void this.refresh()
   }
 
   protected isOver(coupon: OwnCouponDetail) {

@@ -27,7 +27,9 @@ async function askForCode({ text, check, coupon, secret, failure = l.controlla_c
   const title = capitalize(l.conferma)
   const { buttonIndex, input1: codice = '' } = await iprompt(text || l.insert_code, { title, secret })
   if (buttonIndex === 2) return undefined
-  const answer = await webserviceAsync<Answer>(check, { ...coupon, codice }, { json: true }).catch(() => undefined)
+  const answer = await webserviceAsync<{ message?: string }>(check, { ...coupon, codice }, { json: true }).catch(
+    () => undefined,
+  )
   if (answer?.responseJSON.message === 'ok') return codice
   const wrong = state.GRUPPO?.mess_coupon_errore_richiedi_codice_operatore || l.no_amico
   await ialert(answer ? wrong : failure)
@@ -88,27 +90,6 @@ export async function codeFor(coupon: CouponDetail, named: LegacyFields, live: L
   if (code === undefined || !codice_amico || state.LOGIN) return code
   signInWith(code, coupon)
   return undefined
-}
-
-export type Answer = {
-  message?: string
-  message_alert?: string
-  coupon?: string
-  /** Of the payment page. */
-  url?: string
-}
-
-/** Why she cannot have a coupon, or not use it. */
-export function refuse({ message: word, message_alert }: Answer) {
-  const { GRUPPO } = state
-  const message = String(word)
-  if (message === 'no_qnt') return ialert(l.coupon_esaurito)
-  if (message === 'non_usabile') return ialert(l.coupon_err3)
-  if (message.includes('no_sesso')) {
-    const text = message === 'no_sesso_f' ? GRUPPO?.mess_coupon_solo_donne : GRUPPO?.mess_coupon_solo_uomini
-    return ialert(text || l.coupon_err3)
-  }
-  return ialert(message_alert || l.servizio_non_disponibile)
 }
 
 /** Whether she has to be somebody for it: the web version has no device that a coupon could belong to. */

@@ -1,4 +1,6 @@
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { flag, number, record, text } from '../kernel/records'
+import { exception, parseJson } from '../kernel/util'
 
 export type CouponPicture = { src: string; w: number; h: number }
 
@@ -103,3 +105,13 @@ export const readOwnCouponDetail = record<OwnCouponDetail>({
   credito_disponibile: number,
   credito_caricato: number,
 })
+
+/** A service answers nothing for a coupon that it does not know. */
+export async function askForCoupon<C>(service: string, fields: LegacyFields, read: (answer: unknown) => C) {
+  const { responseText } = await webserviceAsync(service, fields)
+  if (!responseText) return null
+  const answer = parseJson(responseText)
+  // A word for a failure may be JSON as well.
+  if (!Object(answer).nome) throw exception()
+  return read(answer)
+}

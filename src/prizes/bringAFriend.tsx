@@ -1,4 +1,4 @@
-import { dati_cliente } from '../customer/refresh'
+import { InsertFriendReferralCodeModal } from '../coupons/codes'
 import { ialert } from '../kernel/dialogs'
 import { htmlEntities } from '../kernel/format'
 import { host } from '../kernel/host'
@@ -10,7 +10,6 @@ import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { apri, success_text } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { InsertFriendReferralCodeModal } from '../widgets/codes'
 import { Pulsante } from '../widgets/pulsante'
 import './prizes.css'
 
@@ -75,7 +74,6 @@ export class BringAFriendModal extends ModalView {
         await NavigationService.pop()
         await NavigationService.pop()
         success_text(message)
-        await dati_cliente()
       },
     })
   }

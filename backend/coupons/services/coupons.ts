@@ -1,4 +1,5 @@
 import { cents } from '../../../src/kernel/util'
+import { leadsOn } from '../../server/answered'
 import type { Instance } from '../../server/registry'
 import { api, legacy } from '../../service'
 import { CATEGORIES, type Offer } from '../../shop/coupons'
@@ -7,6 +8,7 @@ import {
   type Copy,
   copiesOf,
   coupons,
+  endPurchase,
   isCodeOf,
   isExpired,
   type Owner,
@@ -92,8 +94,11 @@ buying('coupon_acquista_prepagato.php', (...asked) => {
 
 buying('coupon_new_ottieni_paypal.php', (offer, codice, owner, to) => {
   const begun = purchase(offer, codice, owner, to)
-  if (typeof begun === 'string') return { message: begun }
-  return { message: 'ok', url: `${to.url}/app/webservice/paga.php?ordine=${begun.key}` }
+  if (typeof begun === 'string' || !('key' in begun)) return result(begun)
+  return leadsOn({ message: 'ok', url: `${to.url}/app/webservice/paga.php?ordine=${begun.key}` }, () => {
+    const copy = endPurchase(begun, to)
+    return copy && result(copy)
+  })
 })
 
 legacy('check_codice_operatore.php', 'anybody', ({ codice = '', uuid }, to, who) => ({

@@ -2,14 +2,13 @@ import {
   type CouponDetail,
   CouponFront,
   capitalize,
-  dati_cliente_online,
+  carica_home,
+  getCoupon,
   l,
   needsSignIn,
   OfferPage,
   Pulsante,
   signInFirst,
-  state,
-  success_text,
 } from 'app'
 
 /** An offer of the shop that one tap brings, as older links open it. */
@@ -17,12 +16,9 @@ export default class CouponDettaglio extends OfferPage<'categoria'> {
   async obtain(coupon: CouponDetail) {
     if (!this.isInTime(coupon)) return
     if (needsSignIn(coupon)) return signInFirst({ text: l.coupon_need_login })
-    await this.send('coupon_new_ottieni.php', { couponUuid: coupon.uuid }, l.coupon_err)
-  }
-
-  protected override finish() {
-    void dati_cliente_online()
-    success_text(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours)
+    const goHome = () => carica_home()
+    const got = await getCoupon({ coupon, way: 'free', page: this, open: goHome, failure: l.coupon_err })
+    if (!got) await this.refresh()
   }
 
   protected drawCoupon(coupon: CouponDetail) {

@@ -1,6 +1,4 @@
 import {
-  apri_remoto,
-  area2titolo,
   askForOperator,
   type CouponDetail,
   CouponFront,
@@ -13,10 +11,11 @@ import {
   Markup,
   needsSignIn,
   OfferPage,
+  openElsewhere,
   Pulsante,
   signInFirst,
   state,
-  success_text,
+  useElsewhere,
 } from 'app'
 
 /** An offer of another shop: who uses it gets the code to show there. */
@@ -35,22 +34,14 @@ export default class CouponGlobaliDettaglio extends OfferPage<'login_redirect'> 
     if (codice === undefined) return
     // The server knows that an operator has just been here: her own code goes no further.
     const sent = isOn('coupon_codice_operatore') ? '' : codice
-    await this.send('coupon_globali_usa.php', { coupon: id, codice: sent }, l.coupon_err2)
+    if (!(await useElsewhere({ coupon, codice: sent, page: this, open: this.openCode }))) await this.refresh()
   }
 
-  protected override doubt() {
-    return l.coupon_perhaps_used
-  }
-
-  protected override finish(id?: string) {
+  /** Back does not lead to an offer that she has used. */
+  private openCode(id?: string) {
     const own = state.CRONOLOGIA.at(-1)
-    const open = () => {
-      if (own) forget(own)
-      return id
-        ? apri_remoto(`coupon_globali_usati_dettaglio.html?id=${encodeURIComponent(id)}`, l.dettaglio)
-        : apri_remoto('coupon_globali.html?pag=1', area2titolo('coupon_globali_redirect.html'))
-    }
-    success_text(state.GRUPPO?.mess_coupon_usato || capitalize(l.coupon_used), { onContinue: open })
+    if (own) forget(own)
+    return openElsewhere(id)
   }
 
   protected drawCoupon(coupon: CouponDetail) {

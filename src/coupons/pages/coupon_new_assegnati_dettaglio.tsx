@@ -3,25 +3,21 @@ import {
   apri,
   area2titolo,
   askForOperator,
-  type CouponAnswer,
   CouponFront,
-  capitalize,
-  data_ita,
-  getDateString,
+  dropFromList,
   iconfirmPromise,
   isOn,
   l,
   listOption,
   Markup,
-  noteUse,
   type OwnCouponDetail,
   OwnCouponPage,
   Pulsante,
+  perhapsUsed,
   signInFirst,
   state,
-  success_text,
   TillCode,
-  usesHere,
+  useCoupon,
 } from 'app'
 
 const NOT_CHECKED = 'Connessione a internet assente...\nControllare di essere connessi e riprovare.'
@@ -29,57 +25,27 @@ const NOT_CHECKED = 'Connessione a internet assente...\nControllare di essere co
 /** A coupon of the customer's: she shows it at the till, where it is used once. */
 export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categoria' | 'davetrina'> {
   service = 'coupon_new.php'
-  private hasSent = false
+  /** She has asked for its use, and nobody knows what has become of that. */
+  isInDoubt = false
 
-  protected override async open() {
-    const { id = '' } = this.request
-    const uses = await this.live(usesHere())
-    this.isInDoubt ||= uses[id] === 'asked'
-    await super.open()
+  protected override async read() {
+    this.isInDoubt = (await this.live(perhapsUsed())).includes(this.request.id ?? '')
+    await super.read()
   }
 
   protected override async take(coupon: OwnCouponDetail | null) {
     await super.take(coupon)
-    if (!coupon) return
-    if (coupon.bruciato || coupon.scaduto) return noteUse(coupon.id, 'used')
-    // What was sent from here may still be on its way.
-    if (!this.hasSent) await noteUse(coupon.id)
-    await this.live(addToList(coupon))
+    if (coupon) await this.live(coupon.bruciato || coupon.scaduto ? dropFromList(coupon.id) : addToList(coupon))
   }
 
   async use(coupon: OwnCouponDetail) {
-    const { id, login_obbligatorio } = coupon
     if (!this.isInTime(coupon)) return
-    if (login_obbligatorio && !state.LOGIN) return signInFirst()
+    if (coupon.login_obbligatorio && !state.LOGIN) return signInFirst()
     const question = state.GRUPPO?.mess_conferma_coupon
     if (question && !(await this.live(iconfirmPromise(question)))) return
     const codice = isOn('coupon_codice_operatore') ? await this.live(askForOperator(NOT_CHECKED)) : ''
-    if (codice !== undefined) await this.send('coupon_new_usa.php', { coupon: id, codice }, l.coupon_err2)
-  }
-
-  protected override noteSent() {
-    this.hasSent = true
-    return noteUse(this.request.id ?? '', 'asked')
-  }
-
-  protected override noteRefused({ message }: CouponAnswer) {
-    this.hasSent = false
-    if (message === 'no_coupon') this.coupon = null
-    return noteUse(this.request.id ?? '')
-  }
-
-  protected override isDone({ bruciato }: OwnCouponDetail) {
-    return !!bruciato
-  }
-
-  protected override doubt() {
-    return l.coupon_perhaps_used
-  }
-
-  protected override async finish() {
-    const { coupon } = this
-    if (coupon) await this.take({ ...coupon, bruciato: coupon.bruciato || data_ita(getDateString()) })
-    success_text(state.GRUPPO?.mess_coupon_usato || capitalize(l.coupon_used), { onContinue: this.openUsed })
+    if (codice === undefined) return
+    if (!(await useCoupon({ coupon, codice, page: this, open: this.openUsed }))) await this.refresh()
   }
 
   /** The list that she came from, where the used ones are. */
@@ -106,7 +72,7 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
     const ended = this.endText(coupon)
     if (ended || !coupon.bruciabile) return this.status(ended)
     return [
-      this.countdown(coupon.timestamp_scadenza),
+      this.isInDoubt ? this.status(l.coupon_perhaps_used) : this.countdown(coupon.timestamp_scadenza),
       <Pulsante azione={this.action(() => this.use(coupon))}>
         <Markup tag="span" text={state.GRUPPO?.mess_text_usa || l.coupon_use} />
       </Pulsante>,

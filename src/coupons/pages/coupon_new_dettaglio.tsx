@@ -1,16 +1,11 @@
 import {
-  apri,
-  area2titolo,
-  browser,
-  type CouponAnswer,
   type CouponDetail,
   CouponFront,
   CouponPrice,
   capitalize,
-  cents,
   codeFor,
-  dati_cliente_online,
   formatCurrency,
+  getCoupon,
   getCurrencyHtml,
   hideSelfOrderCart,
   host,
@@ -20,27 +15,16 @@ import {
   mayPush,
   needsSignIn,
   OfferPage,
+  openOwn,
   overlayHide,
   overlayShow,
   Pulsante,
   paypalConfigurato,
   signInFirst,
   state,
-  success_text,
-  updateLocalLoginData,
+  type Way,
 } from 'app'
 import type { VNode } from 'vue'
-
-const PAYMENT_WINDOW =
-  'location=no,enableViewportScale=yes,closebuttoncaption=Chiudi,toolbar=no,width=450px,height=500px,top=100px,left=300px'
-
-/** How she comes to a coupon, and who gives it to her. */
-const SERVICES = {
-  free: 'coupon_new_ottieni.php',
-  online: 'coupon_new_ottieni_paypal.php',
-  credit: 'coupon_acquista_prepagato.php',
-}
-type Way = keyof typeof SERVICES
 
 const LEFT = [
   [5, 'meno_di_5'],
@@ -52,7 +36,6 @@ const LEFT = [
 
 /** An offer of the shop: what it is, and the way to have it. */
 export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_item_mode' | 'login_redirect'> {
-  private way: Way = 'free'
   hasArrived = false
   isSheetOpen = false
   /** She has begun to pay in one way: the others wait for the end of that. */
@@ -82,28 +65,8 @@ export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_
     if (notifiche_push && !(await this.live(mayPush()))) return
     const codice = notifiche_push ? '' : await this.live(codeFor(coupon, { couponUuid }, this.live))
     if (codice === undefined || (way === 'online' && !paypalConfigurato())) return
-    this.way = way
-    // Nobody pays a price that she has not seen.
-    const { prezzo, prezzo2 = prezzo } = coupon
-    await this.send(SERVICES[way], { couponUuid, codice, prezzo: way === 'free' ? undefined : prezzo2 }, l.coupon_err4)
-  }
-
-  protected override async accept({ coupon, url }: CouponAnswer, failure: string) {
-    if (this.way === 'credit') this.lowerCredit()
-    if (this.way !== 'online') return this.finish(coupon)
-    if (!url) return this.findOut(failure)
-    const isWanted = await this.live(this.leadOn())
-    const paid = isWanted && browser(url, { options: PAYMENT_WINDOW, result: 'query' }).catch(() => undefined)
-    const bought = paid ? (await this.live(paid))?.coupon : undefined
-    // Who has closed the window may have paid before.
-    await (bought ? this.finish(bought) : this.findOut())
-  }
-
-  /** The next answer of the server tells better, but it may not come. */
-  private lowerCredit() {
-    const { prezzo = 0, prezzo2 = prezzo } = this.coupon ?? {}
-    const left = Math.max(0, cents(state.DATI?.saldo_credito) - cents(prezzo2))
-    void updateLocalLoginData({ saldo_credito: (left / 100).toFixed(2) }).catch(console.warn)
+    const got = await getCoupon({ coupon, codice, way, page: this, mayPay: this.leadOn, open: this.openHers })
+    if (!got) await this.refresh()
   }
 
   /** Answers whether she still wants it. */
@@ -116,25 +79,10 @@ export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_
     return wants
   }
 
-  /** Nobody pays again before it is known what became of the first time. */
-  protected override async findOut(failure?: string) {
-    await super.findOut(failure)
-    if (this.isInDoubt) await overlayHide()
-  }
-
-  protected override async finish(id?: string) {
-    // It may have cost credit.
-    void dati_cliente_online()
-    await overlayHide()
-    success_text(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours, { onContinue: () => this.openOwn(id) })
-  }
-
-  private openOwn(id?: string) {
-    const list = 'coupon_new_assegnati_redirect.html'
-    if (!id) return apri(list, area2titolo(list))
+  private openHers(id?: string) {
     const { single_item_mode, categoria } = this.request
     const from = `${single_item_mode === undefined ? '' : '&davetrina=1'}${categoria === undefined ? '' : `&categoria=${encodeURIComponent(categoria)}`}`
-    return apri(`coupon_new_assegnati_dettaglio.html?id=${encodeURIComponent(id)}${from}`, l.dettaglio)
+    return openOwn(id, from)
   }
 
   /** The button stays taken until the sheet has gone, and with it what was begun there. */

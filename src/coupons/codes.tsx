@@ -1,34 +1,22 @@
 import type { VNodeChild } from 'vue'
 import { leggi_barcode } from '../kernel/device'
-import { ialert, showErrorMessageFromServer } from '../kernel/dialogs'
-import { zeltoServerPost } from '../kernel/jsonApi'
+import { ialert } from '../kernel/dialogs'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import type { ExceptionRecord } from '../kernel/types'
 import { ModalView } from '../nav/modal'
 import { field } from '../nav/view'
-import { Pulsante } from './pulsante'
+import { Pulsante } from '../widgets/pulsante'
+import { type AvailableCoupon, redeemCode, thankFriend } from './changes'
 
 /** Asks for a code until the server takes one. */
 abstract class CodeModal<R> extends ModalView<{ /** Closes the view, too. */ confirmCallback?(result: R): unknown }> {
-  private isSending = false
+  protected abstract change(asked: { code: string; take?(result: R): unknown }): unknown
 
-  protected abstract post(code: string): Promise<R>
-
-  async send(code: string) {
-    if (this.isSending) return
+  send(code: string) {
     // The button is free again while the message is read.
     if (!code.trim()) return void ialert(l.no_code_entered)
-    this.isSending = true
-    try {
-      const result = await this.live(this.post(code))
-      await this.params.confirmCallback?.(result)
-    } catch (failure) {
-      void showErrorMessageFromServer(failure as ExceptionRecord)
-    } finally {
-      this.isSending = false
-    }
+    return this.change({ code, take: this.params.confirmCallback })
   }
 
   form(label: VNodeChild, input: object, button: VNodeChild, confirm: () => unknown) {
@@ -56,10 +44,7 @@ abstract class CodeModal<R> extends ModalView<{ /** Closes the view, too. */ con
 /** Takes the code of the friend who has brought the customer here. */
 export class InsertFriendReferralCodeModal extends CodeModal<{ message?: string }> {
   referralCode = ''
-
-  protected async post(referralCode: string) {
-    return (await zeltoServerPost<{ message?: string }>('out/customer/bring-a-friend/referral', { referralCode })).data
-  }
+  protected change = thankFriend
 
   confirm() {
     return this.send(this.referralCode)
@@ -77,16 +62,10 @@ export class InsertFriendReferralCodeModal extends CodeModal<{ message?: string 
   }
 }
 
-export type AvailableCoupon = { id: number | string; coupon: { nome: string }; creditoCaricato?: number | string }
-
 /** Takes a coupon's code, typed or scanned, and hands over the coupons that the customer can use now. */
 export class ReedemCouponViaCodeModal extends CodeModal<AvailableCoupon[]> {
   couponCode = ''
-
-  protected async post(code: string) {
-    return (await zeltoServerPost<{ availableCoupons: AvailableCoupon[] }>('out/coupons/redeem', { code })).data
-      .availableCoupons
-  }
+  protected change = redeemCode
 
   confirm() {
     return this.send(this.couponCode)
