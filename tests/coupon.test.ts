@@ -166,6 +166,7 @@ describe.concurrent('a coupon', () => {
       await button(page, 'Lo voglio').click()
       expect(await said(page)).toBe(text)
     }
+    await button(page, 'Lo voglio').waitFor()
     Object.assign(backend.coupons.offers[0], { left: 0 })
     await button(page, 'Lo voglio').click()
     expect(await said(page)).toBe(texts.coupon_esaurito)

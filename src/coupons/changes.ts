@@ -55,11 +55,6 @@ async function tell(text: string, asked: Asked | undefined, { coupon }: Answer, 
   if (answer === 3 && !dismissed) void open(coupon)
 }
 
-/** What she hears of later may be on screen already. */
-function renewPage(asked?: Asked) {
-  if (!asked) currentPage()?.customOnResumeHandler()
-}
-
 const OWN = 'coupon_new_assegnati_redirect.html'
 
 /** Opens a coupon of hers, or all of them. `from` tells its page where she comes from. */
@@ -131,11 +126,8 @@ export const getCoupon = defineChange<Wanted, Answer>({
     return way === 'online' ? { no: { isLost: true } } : undefined
   },
   show: (answer, asked) => tell(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours, asked, answer, openOwn),
-  lost: ({ failure = l.coupon_err4 }) => failure,
-  after(asked) {
-    renewPage(asked)
-    void dati_cliente_online()
-  },
+  lost: ({ failure = l.coupon_err4 }) => ialert(failure),
+  after: () => dati_cliente_online(),
   isSafe: true,
 })
 
@@ -149,8 +141,7 @@ const using = {
   same: ({ coupon }: Used) => [coupon.id],
   read,
   mark: ({ coupon }: Used) => coupon.id,
-  lost: () => l.coupon_err2,
-  after: renewPage,
+  lost: () => ialert(l.coupon_err2),
   isSafe: true,
 }
 

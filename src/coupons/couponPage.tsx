@@ -54,6 +54,7 @@ export abstract class CouponPage<C extends AnyCoupon, K extends string = never> 
   constructor(...given: ConstructorParameters<typeof Page<K | 'id'>>) {
     super(...given)
     this.atEnd(on('isOrdering', () => this.isAtWork))
+    this.atEnd(on('settled', this.customOnResumeHandler))
   }
 
   protected abstract ask(): Promise<C | null>
