@@ -16,6 +16,13 @@ async function ask(service: string, { token }: Who, fields: Record<string, strin
 }
 const json = async (...asked: Parameters<typeof ask>) => JSON.parse(await ask(...asked))
 
+test('nobody finds an operator’s code by trying', async () => {
+  const [giulia, marco] = backend.accounts
+  const check = async (who: Who, codice: string) => (await json('check_codice_operatore.php', who, { codice })).message
+  for (let n = 1000; n < 1005; n++) expect(await check(giulia, String(n))).toBe('ko')
+  expect([await check(giulia, '7391'), await check(marco, '7391')]).toEqual(['ko', 'ok'])
+})
+
 test('a coupon is got once, however often it is asked for, and used once by an operator’s code', async () => {
   const [giulia, marco] = backend.accounts
   const wanted = { couponUuid: 'offerta-102' }

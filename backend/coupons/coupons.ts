@@ -3,6 +3,7 @@ import { cents } from '../../src/kernel/util'
 import { givePoints, spendCredit } from '../card/movements'
 import type { Account } from '../people/accounts'
 import { friendOf } from '../people/friends'
+import { refusePin } from '../people/pins'
 import { type Instance, perInstance } from '../server/registry'
 import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from '../shop/coupons'
 
@@ -218,12 +219,22 @@ export function couponPayment(key: string | undefined, to: Instance) {
 const SEEN_MS = 300_000
 const signOf = ({ who, device }: Owner) => (who ? `card ${who.id}` : device)
 
+function isOperator(code: string, { who }: Owner, to: Instance) {
+  const at = coupons(to)
+  return !refusePin(
+    who ?? at,
+    at.operators.some(({ codice }) => codice === code),
+    'operatore',
+    to,
+  )
+}
+
 /** Answers whether it is an operator who looks at the coupon on a customer's screen. */
 export function see(code: string, owner: Owner, to: Instance) {
-  const { operators, seenByOperator, now } = coupons(to)
-  const isOperator = operators.some(({ codice }) => codice === code)
-  if (isOperator) seenByOperator.set(signOf(owner), now())
-  return isOperator
+  const { seenByOperator, now } = coupons(to)
+  const isRight = isOperator(code, owner, to)
+  if (isRight) seenByOperator.set(signOf(owner), now())
+  return isRight
 }
 
 export function isSeen(owner: Owner, to: Instance) {
@@ -232,13 +243,12 @@ export function isSeen(owner: Owner, to: Instance) {
 }
 
 /** Marks a coupon as used. Answers the word for it. */
-export function use(copy: Copy | undefined, operator: string, { who }: Owner, to: Instance) {
+export function use(copy: Copy | undefined, operator: string, owner: Owner, to: Instance) {
   if (!copy) return 'no_coupon'
-  const { operators, now } = coupons(to)
   const needsOperator = String(to.shop.opzioni.coupon_codice_operatore) === '1'
   const isOpen = !copy.used && !isExpired(copy, to)
-  if (!isOpen || (needsOperator && !operators.some(({ codice }) => codice === operator))) return 'non_usabile'
-  copy.used = now()
-  makeHers(copy, who?.id)
+  if (!isOpen || (needsOperator && !isOperator(operator, owner, to))) return 'non_usabile'
+  copy.used = coupons(to).now()
+  makeHers(copy, owner.who?.id)
   return 'ok'
 }

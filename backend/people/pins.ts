@@ -9,9 +9,11 @@ import type { Account } from './accounts'
  *   ten thousand PINs there are.
  * - "cassa": only who stands at the till comes here, so a stranger who knows the number of a card keeps nobody from paying.
  * - A device on which the holder has signed in before, or her open session, is hers: strangers cannot shut that either.
+ * - "operatore" is the code that somebody of the shop types on a customer's phone. Guests share one count: the names of their
+ *   devices are quickly invented.
  * - A password that she has chosen is counted for itself: with the new one that a letter brings she begins anew.
  */
-type Place = 'rete' | 'cassa' | `suo ${string}` | `password ${string}`
+type Place = 'rete' | 'cassa' | 'operatore' | `suo ${string}` | `password ${string}`
 
 const MINUTE = 60_000
 const MOST_WRONG = 5
@@ -49,7 +51,7 @@ export function refusePin(who: object, isRight: boolean, place: Place, to: Insta
   if (lock) return lock
   const { tries } = recordOf(who, to)
   if (isRight) {
-    if (place === 'cassa' || place.startsWith('suo')) tries.delete(place)
+    if (['cassa', 'operatore'].includes(place) || place.startsWith('suo')) tries.delete(place)
     return undefined
   }
   tries.set(place, { count: triesOf(who, place, to).count + 1, last: Date.now() })
