@@ -15,7 +15,7 @@ import { type Kitchen, kitchen } from './restaurant/kitchen'
 import { pastOrders } from './restaurant/pastOrders'
 import { type Answer, send } from './server/answer'
 import { Content } from './server/content'
-import { type Fault, Faults } from './server/faults'
+import { type Fault, Faults, isCall } from './server/faults'
 import type { Call, Instance } from './server/registry'
 import { receive } from './server/routes'
 import { lorvaniContent, type ShopContent, tarvelloContent } from './shop/content'
@@ -105,10 +105,10 @@ export async function createBackend({
     if (request.url?.startsWith('/push?')) return connect(request, response, instance)
     const { call, serve } = await receive(request)
     calls.push(call)
-    const count = called(call.name).length
-    for (const one of waiting) if (one.name === call.name && one.count === count) one.resolve(call)
+    for (const { name, count, resolve } of waiting)
+      if (isCall(call, name) && called(name).length === count) resolve(call)
 
-    const fault = faults.next(call.name)
+    const fault = faults.next(call)
     if (fault.delay) await wait(fault.delay, undefined, { ref: false })
     if (fault.gone) return request.socket.destroy()
     if (fault.silent) return
@@ -146,7 +146,7 @@ export async function createBackend({
     startApp,
   }
   pastOrders(instance)
-  const called = (name: string) => calls.filter(call => call.name === name)
+  const called = (name: string) => calls.filter(call => isCall(call, name))
 
   return {
     url,

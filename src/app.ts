@@ -76,9 +76,8 @@ export {
   storeById,
   totalsOf,
 } from './basket/choices'
-export { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from './basket/lines'
+export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, toSend } from './basket/lines'
 export { completa_ordine } from './basket/sending'
-export { toSend } from './basket/sent'
 export { atStep, goToStep, type Step, setFooter, steps } from './basket/steps'
 export { checkZone } from './basket/zones'
 export { AmountField, isEnough, newAmount, readAmount } from './card/amount'

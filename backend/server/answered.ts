@@ -22,15 +22,20 @@ const ends = perInstance(() => new Map<string, End>())
 
 const isOthers = (end: End, who: string) => !!end.who && end.who !== who
 
+/** What a request has been answered before, if it has. */
+export function answerBefore(name: string, asker: () => string, to: Instance): { result: unknown } | undefined {
+  const before = ends(to).get(name)
+  if (!before) return undefined
+  if (isOthers(before, asker()) || !before.answer)
+    throw new Refusal('Questa richiesta è arrivata troppo tardi.', 409, null, 409)
+  if ('refusal' in before.answer) throw before.answer.refusal
+  return { result: JSON.parse(before.answer.text) }
+}
+
 /** Does what a request asks for once: one that comes again, because its answer got lost, gets the same answer. */
 export function answerOnce(name: string, asker: () => string, to: Instance, work: () => unknown): unknown {
-  const before = ends(to).get(name)
-  if (before) {
-    if (isOthers(before, asker()) || !before.answer)
-      throw new Refusal('Questa richiesta è arrivata troppo tardi.', 409, null, 409)
-    if ('refusal' in before.answer) throw before.answer.refusal
-    return JSON.parse(before.answer.text)
-  }
+  const before = answerBefore(name, asker, to)
+  if (before) return before.result
   try {
     const result = work() ?? null
     // Who has deleted her account is nobody from now on.

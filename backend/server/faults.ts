@@ -1,3 +1,5 @@
+import type { Call } from './registry'
+
 export interface Fault {
   /** Milliseconds before anything else happens. */
   delay?: number
@@ -17,6 +19,14 @@ export interface Fault {
   times?: number
 }
 
+/** "login.php", or "ordine_web.php?tipo=nuovo" for the calls that say so. */
+export function isCall({ name, fields }: Call, wanted: string | RegExp): boolean {
+  if (typeof wanted !== 'string') return name.search(wanted) >= 0
+  const [service, query] = wanted.split('?')
+  const said = [...new URLSearchParams(query)]
+  return name === service && said.every(([key, value]) => fields.some(one => one[0] === key && one[1] === value))
+}
+
 export class Faults {
   private all: { name: string | RegExp; fault: Fault; left: number }[] = []
 
@@ -28,11 +38,9 @@ export class Faults {
     }
   }
 
-  /** The newest one for this name. */
-  next(name: string): Fault {
-    const hit = this.all.find(
-      entry => entry.left > 0 && (typeof entry.name === 'string' ? entry.name === name : name.search(entry.name) >= 0),
-    )
+  /** The newest one for this call. */
+  next(call: Call): Fault {
+    const hit = this.all.find(({ name, left }) => left > 0 && isCall(call, name))
     if (!hit) return {}
     hit.left--
     return hit.fault

@@ -15,7 +15,7 @@ export type PurchaseLine = {
 export type Purchase = {
   id: number
   customer?: Id
-  /** The name that her app has given it: however often it is sent, it is one. */
+  /** The name of the request that has made it. */
   richiesta: string
   time: number
   /** When it is to be there. */

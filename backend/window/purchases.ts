@@ -4,7 +4,7 @@ import { dayOf, timeOf } from '../common/clock'
 import type { Account } from '../people/accounts'
 import { kitchen } from '../restaurant/kitchen'
 import { ON_THE_WAY } from '../restaurant/orders'
-import { type Instance, perInstance, Refusal } from '../server/registry'
+import { type Instance, perInstance } from '../server/registry'
 import { storeOf } from '../server/stores'
 import { AREAS, COUNTERS, COURIER_AREA, DELIVERIES, VOUCHERS } from '../shop/deliveries'
 import { pastPurchases } from './pastPurchases'
@@ -19,8 +19,6 @@ export const purchases = perInstance(to => ({
   vouchers: structuredClone(VOUCHERS),
   /** By customer and voucher: "1001 2". */
   usedVouchers: new Set<string>(),
-  /** The names of orders that are no longer wanted, wherever they are. */
-  replaced: new Set<string>(),
   /** How long an order takes that is wanted at once. */
   minutes: 45,
   /** The latest last. */
@@ -35,17 +33,6 @@ export const purchasesOf = (who: Account | undefined, to: Instance) =>
 export function findPurchase(id: string | undefined, who: Account | undefined, to: Instance) {
   const own = purchasesOf(who, to)
   return id === 'ultimo_ordine' ? own.at(-1) : own.find(one => sameId(one.id, id))
-}
-
-export const takenBefore = (richiesta: string, who: Account, to: Instance) =>
-  !!richiesta && purchasesOf(who, to).some(one => one.richiesta === richiesta)
-
-/** Of an order and those whose place it takes, because they had not arrived, only the first to come counts. */
-export function checkOthers(richiesta: string, precedente: string, who: Account, to: Instance) {
-  if (purchases(to).replaced.has(richiesta)) throw new Refusal('Un altro ordine ha preso il posto di questo.')
-  const arrivati = precedente.split(',').filter(name => takenBefore(name, who, to))
-  if (arrivati.length)
-    throw new Refusal('Intanto è arrivato il tuo ordine di prima: questo non è partito.', 422, { arrivati })
 }
 
 export const vouchersOf = (who: Account | undefined, to: Instance) =>

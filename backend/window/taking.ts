@@ -8,10 +8,9 @@ import type { Judged } from './purchasePrices'
 import { purchases } from './purchases'
 
 /** From here on an order is the shop's. */
-export function takePurchase(judged: Judged, richiesta: string, precedente: string, who: Account, to: Instance) {
+export function takePurchase(judged: Judged, richiesta: string, who: Account, to: Instance) {
   const { voucher, isPrepaid, goods, note, ...order } = judged
   const at = purchases(to)
-  for (const name of precedente.split(',')) if (name) at.replaced.add(name)
   const time = kitchen(to).now()
   const id = nextId()
   at.list.push({ ...order, id, customer: who.id, richiesta, time, notes: note ? [{ time, text: note }] : [] })

@@ -64,15 +64,14 @@ if (!host()) addEventListener('storage', ({ key }) => key === name() && void res
 
 // The goods stay, but where she lives, and what only she gets, is for nobody else.
 on('customerGone', () => {
-  const { prodotti, negozio_forzato, inviati } = state.CARRELLO
-  state.CARRELLO = { ...emptyCart(), prodotti, negozio_forzato, inviati }
+  const { prodotti, negozio_forzato } = state.CARRELLO
+  state.CARRELLO = { ...emptyCart(), prodotti, negozio_forzato }
   SALVA_CARRELLO()
 })
 
 /** For the products of another store, for one. */
 export function emptyPhoneCart() {
-  const { inviati } = state.CARRELLO
-  state.CARRELLO = { ...emptyCart(), inviati }
+  state.CARRELLO = emptyCart()
   SALVA_CARRELLO()
 }
 
@@ -144,9 +143,6 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
 /** One piece more or less. A line stays when none is left: it is removed by its own button. */
 export function carrello_qnt(sign: '+' | '-', line: Line) {
   line.qnt = Math.max(0, line.qnt + (sign === '+' ? 1 : -1))
-  // What she puts in anew has not left with anything.
-  const { inviato = {} } = line
-  for (const name in inviato) inviato[name] = Math.min(inviato[name], line.qnt)
   SALVA_CARRELLO()
 }
 

@@ -1,3 +1,4 @@
+import { randomUuid } from '../kernel/identity'
 import { list, number, record, text } from '../kernel/records'
 import { cents, sameId } from '../kernel/util'
 
@@ -29,8 +30,6 @@ export type Line = {
   negozio?: string
   /** Its own name: the cart may be read anew while somebody changes it. */
   riga?: string
-  /** How many of them have left with which of `inviati`. */
-  inviato?: Record<string, number>
 }
 
 export type Cart = {
@@ -50,12 +49,7 @@ export type Cart = {
   sconto_card_nome?: string
   spedizione?: Record<string, string>
   pagamento?: Record<string, string>
-  /** Orders that have left, and of which nobody has heard yet whether they have arrived. */
-  inviati?: SentOrder[]
 }
-
-/** By its name, which the server knows, and whose it is. */
-export type SentOrder = { richiesta: string; chi: string }
 
 export const emptyCart = (): Cart => ({
   totale: 0,
@@ -92,6 +86,30 @@ export function recounted(cart: Cart): Cart {
   cart.battute = cart.prodotti.length
   cart.articoli = cart.prodotti.reduce((sum, { qnt }) => sum + qnt, 0)
   return cart
+}
+
+/** A cart as the server gets it. */
+export const toSend = (cart: Cart): Cart => ({
+  ...cart,
+  prodotti: cart.prodotti.map(({ negozio, riga, ...line }) => line),
+})
+
+/** What is left when so many pieces of some lines have been ordered. Whatever has come into the cart since then stays. */
+export function withoutOrdered(cart: Cart, ordered: Record<string, number>): Cart {
+  const isOrdered = ({ riga = '' }: Line) => riga in ordered
+  if (!cart.prodotti.some(isOrdered)) return cart
+  const prodotti = cart.prodotti.flatMap(line => {
+    if (!isOrdered(line)) return [line]
+    const qnt = line.qnt - ordered[line.riga as string]
+    // By another name: who is told once more, after a kill, loses no more of it.
+    return qnt > 0 ? [{ ...line, qnt, riga: randomUuid() }] : []
+  })
+  const negozio_forzato = prodotti.findLast(({ negozio }) => negozio)?.negozio
+  return recounted({
+    ...emptyCart(),
+    prodotti,
+    ...(prodotti.length && { negozio: cart.negozio, negozio_forzato }),
+  })
 }
 
 export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filter(({ id }) => sameId(id, productId))

@@ -20,8 +20,7 @@ import {
   storeById,
   totalsOf,
 } from './choices'
-import { type Cart, goodsOf } from './lines'
-import { toSend } from './sent'
+import { type Cart, goodsOf, toSend } from './lines'
 import { type Step, steps } from './steps'
 
 /** With a comma and without points: every reader takes it for the same. */

@@ -14,7 +14,7 @@ import { View } from '../nav/view'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
 import { asksForTime, choices, euro, forcedStore, PICKUP, readMethods, totalsOf } from './choices'
-import { controllo_conclusione_ordine, settleLastOrder } from './sending'
+import { controllo_conclusione_ordine } from './sending'
 import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import { loadCourierArea } from './zones'
 import './purchase.css'
@@ -185,7 +185,6 @@ const Checkout = defineComponent(() => {
   const shell = new Shell()
   void dati_cliente_online()
   refreshOptions().catch(console.warn)
-  settleLastOrder().catch(console.warn)
   loadCourierArea()
   onMounted(shell.begin)
   onBeforeUnmount(() => {

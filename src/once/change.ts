@@ -16,8 +16,11 @@ import { isPageEntry, resetCronologia, restoreTitle } from '../nav/stack'
 import { changeEntries, keptEntries } from './entries'
 import { createOnce, type Entry, type Kind, type Outcome } from './once'
 
-/** Why not, in words for her if there are any, with the whole answer. What is lost has never come to the server. */
-export type Refusal = { text?: string; answer?: unknown; isLost?: boolean }
+/**
+ * Why not, in words for her if there are any, with the whole answer. What is lost has never come to the server; where she
+ * has left the page of a bank, she knows it.
+ */
+export type Refusal = { text?: string; answer?: unknown; isLost?: boolean; isLeft?: boolean }
 
 type Page = { url: string; title: string }
 
@@ -30,6 +33,8 @@ export type Change<Asked, Yes> = {
   service: string | ((asked: Asked) => string)
   fields(asked: Asked): LegacyFields
   timeout?: number | ((asked: Asked) => number)
+  /** In place of the request: the page of a bank, under this name. Gives what the service would have answered. */
+  pay?(asked: Asked, name: string): Promise<unknown> | undefined
   /** What makes it the same when it is asked for again, if not its fields. */
   same?(asked: Asked): unknown[]
   /** Asked before it leaves for the first time. Whoever says no has told why. */
@@ -71,6 +76,10 @@ export type Change<Asked, Yes> = {
   isNobodys?: boolean
   /** Whoever asks for it, on this device it is the same. */
   isShared?: boolean
+  /** One at a time, whatever it is: while nobody knows of one, no other begins. */
+  isSingle?: boolean
+  /** She goes on meanwhile, and the screen shows how it has ended. */
+  isQuiet?: boolean
 }
 
 const PATIENCE_MS = 8_000
@@ -81,6 +90,9 @@ type Memory = 'outcomes' | 'names' | ''
 const MEMORY = 'memoria_server'
 const remember = (memory: Memory) => setLocalStorageItem(MEMORY, memory)
 const memory = () => getLocalStorageItem<Memory>(MEMORY)
+
+/** Where a server does, there is nothing else to be noted before. */
+export const keepsOutcomes = () => memory() === 'outcomes'
 
 const asideOf = (sign: string) => `operazione ${sign} in sospeso`
 
@@ -111,20 +123,33 @@ const VERBS = { POST: zeltoServerPost, PUT: zeltoServerPut, DELETE: zeltoServerD
 /** A text that holds JSON is what it holds. */
 const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(answer) ?? answer.trim()) : answer)
 
+/** Holds back taps, unless she goes on meanwhile. */
+const blocked = <T>({ isQuiet }: { isQuiet?: boolean }, work: Promise<T>) => (isQuiet ? work : whileBlocked(work))
+
+/** How the pages of banks have closed. That proves nothing where anybody else can tell. */
+const closings = new WeakMap<Entry, Outcome<unknown, Refusal>>()
+
 /** Sends it once. Nothing for what has got lost, or has come from a network in between. */
-async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, { name }: Entry) {
+async function send<Asked, Yes>(change: Change<Asked, Yes>, asked: Asked, entry: Entry) {
   const service = typeof change.service === 'string' ? change.service : change.service(asked)
   const timeout = typeof change.timeout === 'function' ? change.timeout(asked) : change.timeout
   const read = (answer: unknown) => change.leadOn?.(answer as never, asked) ?? change.read(answer as never)
+  const { name } = entry
+  const payment = change.pay?.(asked, name)
+  if (payment) {
+    const left = { no: { isLost: true, isLeft: true } }
+    closings.set(entry, await whileBlocked(payment).then(read, failure => (failure?.closed ? undefined : left)))
+    return undefined
+  }
   const fields = { ...change.fields(asked), richiesta: name }
   const [verb, path] = service.split(' ')
   if (path)
-    return whileBlocked(VERBS[verb as keyof typeof VERBS](path, fields, { timeout })).then(
+    return blocked(change, VERBS[verb as keyof typeof VERBS](path, fields, { timeout })).then(
       read,
       (failure: ExceptionRecord) =>
         isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
     )
-  return whileBlocked(webserviceAsync(service, fields, { timeout })).then(
+  return blocked(change, webserviceAsync(service, fields, { timeout })).then(
     ({ responseText }) => (responseText.trim() && !isWebPage(responseText) ? read(contentOf(responseText)) : undefined),
     ({ status, responseText }: RequestRecord) => {
       const isRefusal = status >= 400 && status < 500 && responseText && !isWebPage(responseText)
@@ -153,7 +178,7 @@ async function evidence<Asked, Yes>(
   const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
   if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
-  if (esito === 'mai') return { no: { isLost: true } }
+  if (esito === 'mai') return { no: { isLost: true, isLeft: closings.has(entry) } }
   const look = () => change.look?.(entry, asked).catch(() => undefined)
   let found = await look()
   // The server may still be at work when the line has broken.
@@ -161,7 +186,7 @@ async function evidence<Asked, Yes>(
   // Where nobody can tell, it is said again.
   if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
   if (found === null) remember('names')
-  return found ?? undefined
+  return found ?? (record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined)
 }
 
 /** Enter must not do it twice: it says no. */
@@ -194,14 +219,15 @@ async function tellUnknown(page?: Page) {
 
 /** Gives what does it, once, and tells how it has ended: its result, or nothing. */
 export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
-  const { words = String, title, isUnique, isShared, isSafe, isValue } = change
-  const isHarmless = isSafe || isValue
+  const { words = String, title, isUnique, isShared, isSafe, isValue, isSingle, isQuiet } = change
+  const isHarmless = isSafe || isValue || isQuiet
   const about = (asked: Asked) => change.about?.(asked) ?? title()
 
   function excuse(refusal?: Refusal, asked?: Asked) {
     if (!refusal?.isLost) void change.after?.(asked)
+    if (asked && (isQuiet || refusal?.isLeft)) return undefined
     if (!refusal) {
-      const isToCome = memory() === 'outcomes' || (isSafe && change.look)
+      const isToCome = keepsOutcomes() || (isSafe && change.look)
       return isToCome ? ialert(l.outcome_pending) : tellUnknown(asked && change.page?.(asked))
     }
     const { isLost, text = l.servizio_non_disponibile } = refusal
@@ -225,7 +251,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   const kind: Kind<Asked, Yes, Refusal> = {
     kind: change.kind,
     same: change.same ?? (asked => Object.values(change.fields(asked))),
-    mark: async asked => change.mark && whileBlocked(Promise.resolve(change.mark(asked))),
+    mark: async asked => change.mark && blocked(change, Promise.resolve(change.mark(asked))),
     mayBegin: change.mayBegin,
     kept: change.kept,
     isValue,
@@ -234,13 +260,14 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     send: (asked, entry) => send(change, asked, entry),
     evidence: (entry, asked) => {
       const found = evidence(change, entry, asked)
-      return asked ? whileBlocked(found) : found
+      return asked ? blocked(change, found) : found
     },
     show,
     excuse,
     again: async asked => isHarmless || isSure(getComposedString(l.outcome_unknown_again, about(asked))),
     ...(!isUnique &&
       !isHarmless && { another: result => isSure(getComposedString(l.operation_done_before, words(result))) }),
+    isSingle,
     ...(isShared && { alsoAgain: asked => isSure(getComposedString(l.outcome_unknown_colleague, about(asked))) }),
   }
   const run = define(kind)

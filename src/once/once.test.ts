@@ -4,6 +4,8 @@ import { createOnce, type Device, type Entry, type Outcome } from './once'
 /** How far a shop's server helps: it gives up what it is asked about, only knows names, or knows nothing. */
 type Server = 'closing' | 'naming' | 'plain'
 type Choose = (from: number) => number
+/** The server wants none of it; or she asks for something else at each try, of which only one may be under way. */
+type Case = { refuses?: true; isSingle?: true }
 
 /** Takes every way through the choices of `walk`, one after the other. */
 async function everyWay(walk: (choose: Choose) => Promise<void>) {
@@ -23,7 +25,7 @@ async function everyWay(walk: (choose: Choose) => Promise<void>) {
 }
 
 /** A shop, its network, and a phone on which so many things go wrong. */
-function world(server: Server, choose: Choose, faults: number, refuses = false) {
+function world(server: Server, choose: Choose, faults: number, { refuses, isSingle }: Case) {
   let left = faults
   /** 0 when all goes well. */
   const fault = (from: number) => {
@@ -35,22 +37,22 @@ function world(server: Server, choose: Choose, faults: number, refuses = false) 
   const locks = new Set<string>()
   const ends = new Map<string, Outcome<string>>()
   /** Requests that everybody has given up, and that arrive all the same. */
-  const late: string[] = []
-  const seen = { done: 0, refused: 0, told: 0, doubled: 0, agreed: 0 }
+  const late: [name: string, card: string][] = []
+  const seen = { done: 0, refused: 0, told: 0, doubled: 0, agreed: 0, mistaken: 0 }
   let names = 0
   let kill = () => {}
 
-  function arrive(name: string): Outcome<string> {
+  function arrive(name: string, card: string): Outcome<string> {
     const before = server === 'plain' ? undefined : ends.get(name)
     if (before) return before
     if (refuses) seen.refused++
     else seen.done++
-    const end = refuses ? { no: 'too little money' } : { yes: 'done' }
+    const end = refuses ? { no: 'too little money' } : { yes: card }
     ends.set(name, end)
     return end
   }
   const arriveLate = () => {
-    while (late.length) arrive(late.pop() as string)
+    while (late.length) arrive(...(late.pop() as (typeof late)[0]))
   }
   /** The app is gone: what it was waiting for never comes. */
   const die = () => {
@@ -92,15 +94,15 @@ function world(server: Server, choose: Choose, faults: number, refuses = false) 
       kind: 'give',
       same: ({ card }) => [card],
       mark: () => seen.done,
-      async send(_, { name }) {
+      async send({ card }, { name }) {
         // All is well; lost there; lost on the way back; later than anybody waits; killed there, and on the way back; and a
         // second window in between.
         const way = fault(7)
         if (way === 1) return undefined
-        if (way === 3) return void late.push(name)
+        if (way === 3) return void late.push([name, card])
         if (way === 4) return die()
-        if (way === 6) await phone().give({ card: '27' })
-        const answer = arrive(name)
+        if (way === 6) await phone().give({ card: isSingle ? 'another' : '27' })
+        const answer = arrive(name, card)
         if (way === 5) return die()
         return way === 2 ? undefined : answer
       },
@@ -112,8 +114,9 @@ function world(server: Server, choose: Choose, faults: number, refuses = false) 
         if (server === 'closing' && !ends.has(name)) ends.set(name, { no: 'never came' })
         return ends.get(name)
       },
-      async show() {
+      async show(card, asked) {
         await mayDie()
+        if (asked && server !== 'plain' && card !== asked.card) seen.mistaken++
         seen.told++
         isRead = true
       },
@@ -127,6 +130,7 @@ function world(server: Server, choose: Choose, faults: number, refuses = false) 
         seen.agreed++
         return true
       },
+      isSingle,
     })
     return { give, settle: once.settle }
   }
@@ -157,21 +161,25 @@ function world(server: Server, choose: Choose, faults: number, refuses = false) 
   }
 }
 
-test.each<[Server, number, boolean]>([
-  ['closing', 5, false],
-  ['naming', 5, false],
-  ['plain', 4, false],
-  ['closing', 4, true],
-])('with a %s server, each thing is done once and told once, whatever goes wrong', async (server, faults, refuses) => {
+test.each<[Server, number, Case]>([
+  ['closing', 5, {}],
+  ['naming', 5, {}],
+  ['plain', 4, {}],
+  ['closing', 4, { refuses: true }],
+  ['closing', 5, { isSingle: true }],
+  ['naming', 4, { isSingle: true }],
+])('with a %s server and %i faults, each thing is done once and told once: %o', async (server, faults, one) => {
+  const { refuses, isSingle } = one
   const ways = await everyWay(async choose => {
-    const { run, seen, calm, open } = world(server, choose, faults, refuses)
+    const { run, seen, calm, open } = world(server, choose, faults, one)
     // She tries until she has been told, or has had enough. A new try makes her forget why the last one was refused.
     for (let tries = refuses ? 2 : 0; tries < 3 && !seen.told; tries++)
-      await run(async ({ give }) => seen.told || give({ card: '27' }))
+      await run(async ({ give }) => seen.told || give({ card: isSingle ? `${tries}` : '27' }))
     calm()
     await run(async () => {})
-    const { done, refused, told, doubled, agreed } = seen
+    const { done, refused, told, doubled, agreed, mistaken } = seen
     const isRight =
+      !mistaken &&
       done <= 1 + (server === 'plain' ? agreed : 0) &&
       told === Math.min(done + refused, 1) + doubled &&
       (server !== 'closing' || !open().length)

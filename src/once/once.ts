@@ -51,6 +51,8 @@ export type Kind<Asked, Yes, No = string> = {
   again(asked: Asked): Promise<boolean>
   /** The same for what somebody else has asked for on this device. Missing where that is another thing. */
   alsoAgain?(asked: Asked): Promise<boolean>
+  /** One at a time, whatever it is: while nobody knows of one, no other begins. */
+  isSingle?: boolean
 }
 
 export type Device = {
@@ -107,11 +109,16 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   }
 
   /** What she has asked for before, and not heard of: its result, its entry to go on with, or nothing when it is past. */
-  async function goOn<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, before: Entry, asked: Asked) {
+  async function goOn<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, before: Entry, asked: Asked, sign: string) {
     const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before, asked))
-    if (!outcome) return isSafe() || (await kind.again(asked)) ? { entry: before } : { isGivenUp: true }
-    if ('yes' in outcome && !(await kind.another?.(outcome.yes, asked)))
-      return { result: await heed(kind, before, outcome, asked) }
+    const isSame = before.sign === sign
+    if (!outcome) {
+      // Under a name that is known, something else would count as what has left before.
+      if (!isSame && isSafe()) return { result: await heed(kind, before, outcome, asked) }
+      if (!isSafe() && !(await kind.again(asked))) return { isGivenUp: true }
+      if (isSame) return { entry: before }
+    } else if ('yes' in outcome && !(await kind.another?.(outcome.yes, asked)))
+      return { result: await heed(kind, before, outcome, isSame ? asked : undefined) }
     await drop(before)
     return {}
   }
@@ -127,7 +134,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
 
   async function run<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, asked: Asked, sign: string, who: string) {
     if (kind.isValue) await endOthers(kind, sign, who)
-    const same = (await device.read()).filter(one => one.sign === sign)
+    const isOpen = (one: Entry) => (kind.isSingle ? one.sign && one.kind === kind.kind : one.sign === sign)
+    const same = (await device.read()).filter(isOpen)
     const own = same.findLast(one => one.who === who)
     const other = own || !kind.alsoAgain ? undefined : same.at(-1)
     if (other) {
@@ -135,7 +143,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       // Its own customer hears of it all the same.
       await keep({ ...other, sign: '' })
     }
-    const { entry: before, ...ending } = own ? await goOn(kind, own, asked) : {}
+    const { entry: before, ...ending } = own ? await goOn(kind, own, asked, sign) : {}
     if ('result' in ending) return ending.result
     if ('isGivenUp' in ending) return undefined
     if (!before && kind.mayBegin && !(await kind.mayBegin(asked))) return undefined
@@ -156,6 +164,9 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     return heed(kind, entry, outcome ?? (kind.isSafe ? answer : undefined), asked)
   }
 
+  const lockOf = ({ kind, isSingle }: Pick<Kind<never, unknown>, 'kind' | 'isSingle'>, sign: string) =>
+    isSingle ? kind : sign
+
   /** Gives what does it, once: the result, when it has been shown. */
   function define<Asked, Yes, No = string>(kind: Kind<Asked, Yes, No>) {
     kinds.set(kind.kind, kind as never)
@@ -163,7 +174,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       const by = kind.isNobodys ? NOBODY : device.who()
       const whose = kind.alsoAgain ? undefined : by
       const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
-      const ending = await device.alone(sign, () => run(kind, asked, sign, who))
+      const ending = await device.alone(lockOf(kind, sign), () => run(kind, asked, sign, who))
       if (!ending) await busy()
       return ending?.end
     }
@@ -179,7 +190,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
       if (!found) continue
-      await device.aside(sign, async () => {
+      await device.aside(lockOf(found, sign), async () => {
         const entry = (await device.read()).find(one => one.name === name)
         if (!entry) return
         const outcome = entry.done ?? (await found.evidence(entry))

@@ -2,27 +2,26 @@ import { randomUUID } from 'node:crypto'
 import { escaped } from '../../common/markup'
 import { money } from '../../common/money'
 import { type Account, accounts } from '../../people/accounts'
+import { answerBefore, answerOnce } from '../../server/answered'
 import { bankPage, cancelled } from '../../server/bankPage'
 import { type Instance, perInstance, Refusal } from '../../server/registry'
 import { nameOf } from '../../server/stores'
-import { legacy } from '../../service'
+import { askerOf, legacy } from '../../service'
 import { judge, readOrder, type SentOrder } from '../purchasePrices'
-import { checkOthers, takenBefore } from '../purchases'
 import { takePurchase } from '../taking'
 
-/** An order that waits for its money. */
-type Pending = { order: SentOrder; customer: Account['id']; richiesta: string; precedente: string; sign: string }
+/** An order that waits for its money, and the request that it answers. */
+type Pending = { order: SentOrder; customer: Account['id']; richiesta: string }
 
-const pending = perInstance(() => new Map<string, Pending>())
+const pending = perInstance(() => new Map<string, Pending & { sign: string }>())
 
 const PAGE = 'ordine_checkout_paypal_1.2.php'
 const paid = () => bankPage('Pagamento riuscito', '<script>location.replace("chiudi.html")</script>')
 
 /** Shows what the order costs now, whatever the customer has seen before. */
-function question(order: SentOrder, who: Account, richiesta: string, precedente: string, to: Instance) {
-  const { judged, changes, sign } = judge(order, who, to)
+function question(asked: Pending, { judged, changes, sign }: ReturnType<typeof judge>, to: Instance) {
   const key = randomUUID()
-  pending(to).set(key, { order, customer: who.id, richiesta: richiesta || key, precedente, sign })
+  pending(to).set(key, { ...asked, sign })
   const lines = judged.lines.map(
     ({ name, choice, quantity, price }) =>
       `<dt>${quantity} × ${escaped(`${name} ${choice}`)}<dd>${money(price * quantity)}`,
@@ -41,27 +40,25 @@ ${changes.map(change => `<p><b>${escaped(change)}</b></p>`).join('')}
 }
 
 /** Stands for the page where customers pay from their account elsewhere. Its end is the order's beginning. */
-legacy(
-  PAGE,
-  'anybody',
-  ({ account, carrello, richiesta = '', precedente = '', chiave = '' }, to, asking, { method }) => {
-    const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
-    const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : asking
-    if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
-    if (takenBefore(waiting?.richiesta ?? richiesta, who, to)) return paid()
-    try {
-      checkOthers(waiting?.richiesta ?? richiesta, waiting?.precedente ?? precedente, who, to)
-      if (!waiting) {
-        if (!account || account !== to.shop.opzioni.id_paypal) return cancelled('Questo conto non è del negozio.')
-        return question(readOrder(carrello), who, richiesta, precedente, to)
-      }
-      const { judged, sign } = judge(waiting.order, who, to)
-      if (sign !== waiting.sign) return question(waiting.order, who, waiting.richiesta, waiting.precedente, to)
-      takePurchase(judged, waiting.richiesta, waiting.precedente, who, to)
-      return paid()
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
-      return cancelled(error.message)
-    }
-  },
-)
+legacy(PAGE, 'anybody', ({ account, carrello, richiesta, chiave = '' }, to, asking, { method }) => {
+  const waiting = method === 'POST' ? pending(to).get(chiave) : undefined
+  const who = waiting ? accounts(to).find(({ id }) => id === waiting.customer) : asking
+  if (!who) return cancelled('Accedi di nuovo, per pagare il tuo ordine.')
+  const asked = waiting ?? { order: readOrder(carrello), customer: who.id, richiesta: richiesta || randomUUID() }
+  const asker = () => askerOf(who.token, to)
+  try {
+    if (answerBefore(asked.richiesta, asker, to)) return paid()
+    if (!waiting && (!account || account !== to.shop.opzioni.id_paypal))
+      return cancelled('Questo conto non è del negozio.')
+    const now = judge(asked.order, who, to)
+    if (now.sign !== waiting?.sign) return question(asked, now, to)
+    answerOnce(asked.richiesta, asker, to, () => {
+      takePurchase(now.judged, asked.richiesta, who, to)
+      return 'ok'
+    })
+    return paid()
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return cancelled(error.message)
+  }
+})

@@ -10,17 +10,7 @@ import { nameOf, storeOf } from '../../server/stores'
 import { legacy } from '../../service'
 import type { Purchase } from '../purchase'
 import { CLOSED, judge, PAYPAL, readOrder } from '../purchasePrices'
-import {
-  checkOthers,
-  findPurchase,
-  notesOf,
-  purchases,
-  purchasesOf,
-  stepsOf,
-  takenBefore,
-  timesOf,
-  vouchersOf,
-} from '../purchases'
+import { findPurchase, notesOf, purchases, purchasesOf, stepsOf, timesOf, vouchersOf } from '../purchases'
 import { takePurchase } from '../taking'
 import { amount } from '../wares'
 
@@ -74,10 +64,7 @@ legacy(
 )
 
 /** Takes an order, unless something is no longer as the customer has seen it: then she is told, and may send it again. */
-function send(fields: Fields, to: Instance, who: Account) {
-  const { json_ordine, richiesta = '', precedente = '', totale, accettato } = fields
-  if (takenBefore(richiesta, who, to)) return 'ok'
-  checkOthers(richiesta, precedente, who, to)
+function send({ json_ordine, richiesta = '', totale, accettato }: Fields, to: Instance, who: Account) {
   const order = readOrder(json_ordine)
   if (order.pagamento?.pagamento_nome === PAYPAL) throw new Refusal('Questo ordine va pagato con PayPal.')
   const { judged, changes, sign } = judge(order, who, to)
@@ -87,7 +74,7 @@ function send(fields: Fields, to: Instance, who: Account) {
     const now = `Il totale è ora <b>${money(judged.total)}</b>. Se va bene così, invia di nuovo l’ordine.`
     return { message: [...changes.map(escaped), now].join('<br>'), queryStringAddition: `&accettato=${sign}` }
   }
-  takePurchase(judged, richiesta, precedente, who, to)
+  takePurchase(judged, richiesta, who, to)
   return 'ok'
 }
 
@@ -172,8 +159,7 @@ legacy(
       return send(fields, to, who)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      const { message, data } = error
-      if (data) return { message: escaped(message), ...data }
+      const { message } = error
       return message === CLOSED ? CLOSED : `mess_errore:${escaped(message)}`
     }
   },
