@@ -1,13 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { Backend } from '../backend/index'
-import { choice, restart, settled, signal, soon, test } from './app'
+import type { Backend, ShopName } from '../backend/index'
+import { test as appTest, choice, inApp, restart, settled, signal, soon } from './app'
 import { FOLDER, signIn } from './customers'
 
 /** A service host of another make, which keeps no names of requests: there is nobody to ask what has become of one. */
 export const keepsNoNames = (backend: Backend) => backend.fault('esito_richiesta.php', { status: 404 })
 
 type Change = {
+  shop?: ShopName
   /** The service that does it. */
   service: string
   /** Who asks for it, by her first name; nobody is signed in without one. */
@@ -29,13 +30,18 @@ type Change = {
 /** Until what she has read is written down, a restart would tell it again. */
 export const isWritten = (page: Page) =>
   soon(async () => {
-    const kept = await page.evaluate(path => window.host?.files.read(path), `${FOLDER}/operazioni/operazioni_tarvello`)
+    const read = ({ state }: typeof import('../src/app'), folder: string) =>
+      window.host?.files.read(`${folder}/operazioni_${state.AREA_CLIENTI}`)
+    const kept = await inApp(page, read, `${FOLDER}/operazioni`)
     expect(kept).toBe('[]')
   })
 
 /** Whatever becomes of the answer, and of the app: it is done once, and told once. */
-export function happensOnce(name: string, { service, by, prepare, enter, ask, count, told, isUnique }: Change) {
-  test(`${name} happens once, and is told`, async ({ open, backend }) => {
+export function happensOnce(
+  name: string,
+  { shop = 'tarvello', service, by, prepare, enter, ask, count, told, isUnique }: Change,
+) {
+  appTest.extend({ shop })(`${name} happens once, and is told`, async ({ open, backend }) => {
     prepare?.(backend)
     const page = await open('app')
     const customer = backend.accounts.find(({ nome }) => nome === by)

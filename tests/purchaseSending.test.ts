@@ -1,4 +1,4 @@
-import type { Page, Request } from 'playwright-core'
+import type { BrowserContext, Page, Request } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import {
@@ -17,12 +17,15 @@ import {
   signal,
   soon,
 } from './app'
-import { customers, signIn } from './customers'
+import { customers, signIn, signOut } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 import { noon } from './ordering'
 
 const test = appTest.extend({ shop: 'lorvani' })
 
 const SERVICE = 'ordine_web.php'
+const SENDING = `${SERVICE}?tipo=nuovo`
+const PAYPAL_PAGE = 'ordine_checkout_paypal_1.2.php'
 const CASH = 'radiopagamentocontrassegno'
 const PAYPAL = 'radiopagamentopaypal'
 const PREPAID = 'radiopagamentoprepagata'
@@ -83,9 +86,7 @@ const inCart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO.prodott
 /** What the shop has got since this was called, and how often it was asked for it. */
 function counter({ purchases, called }: Backend) {
   const { length } = purchases.list
-  const isNew = ({ fields }: { fields: [string, unknown][] }) =>
-    fields.some(([key, value]) => key === 'tipo' && value === 'nuovo')
-  return { orders: () => purchases.list.slice(length), sends: () => called(SERVICE).filter(isNew) }
+  return { orders: () => purchases.list.slice(length), sends: () => called(SENDING) }
 }
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -151,36 +152,46 @@ describe.concurrent('one order or none', () => {
     expect(orders().length).toBe(1)
   })
 
-  test('when the answer gets lost, and the order list knows', async ({ open, backend }) => {
+  test('when the answer gets lost, and only the order list can tell', async ({ open, backend }) => {
+    const page = await shopper(open, backend)
+    const { orders } = counter(backend)
+    keepsNoNames(backend)
+    for (const isNamed of [true, false]) {
+      // Not every list names the requests.
+      await page.route(`**/${SERVICE}*`, async route => {
+        const answer = await route.fetch().catch(() => undefined)
+        const text = await answer?.text()
+        return text ? route.fulfill({ body: text.replaceAll(isNamed ? '"x"' : '"richiesta"', '"x"') }) : route.abort()
+      })
+      await toSummary(page)
+      backend.fault(SENDING, { cut: 0, times: 1 })
+      await send(page)
+      await thanks(page)
+      expect(await inCart(page)).toEqual([])
+      await onward(page).click()
+      await put(page, '1301', 'Miele')
+      await page.unrouteAll()
+    }
+    expect(orders().length).toBe(2)
+  })
+
+  test('when the server is in trouble, and she tries again', async ({ open, backend }) => {
     const page = await shopper(open, backend)
     const { orders } = counter(backend)
     await toSummary(page)
-    backend.fault(SERVICE, { cut: 1, times: 1 })
+    backend.fault(SENDING, { status: 502, body: '<html>Bad Gateway</html>', times: 1 })
     await send(page)
-    await thanks(page)
-    expect(orders().length).toBe(1)
-    expect(await inCart(page)).toEqual([])
-  })
-
-  test('when the server is in trouble: the next try takes the place of the first', async ({ open, backend }) => {
-    const page = await shopper(open, backend)
-    const { orders, sends } = counter(backend)
-    await toSummary(page)
-    const mended = backend.fault(SERVICE, { status: 502, body: '<html>Bad Gateway</html>', times: 1 })
-    await send(page)
-    expect(await said(page)).toContain('Servizio al momento non disponibile')
-    mended()
+    expect(await said(page)).toContain('Controlla la connessione')
     expect(await inCart(page)).toEqual(['1301 2'])
     await send(page)
     await thanks(page)
     expect(orders().length).toBe(1)
-    const [first, next] = sends().map(({ fields }) => Object.fromEntries(fields))
-    expect(next?.precedente).toBe(first?.richiesta)
   })
 
   test('when nobody can tell: she is told so, and asked before another one goes out', async ({ open, backend }) => {
     const page = await shopper(open, backend)
     const { orders } = counter(backend)
+    keepsNoNames(backend)
     await toSummary(page)
     const mended = backend.fault(SERVICE, { cut: 1 })
     await send(page)
@@ -196,29 +207,33 @@ describe.concurrent('one order or none', () => {
     expect(await inCart(page)).toEqual(['1102 1'])
   })
 
-  test('when the app is killed on the way', async ({ open, backend }) => {
+  test('when she adds something to what may have arrived: nothing else leaves before she knows', async ({
+    open,
+    backend,
+  }) => {
     const page = await shopper(open, backend)
-    const { orders } = counter(backend)
+    const { orders, sends } = counter(backend)
     await toSummary(page)
-    const { until, give } = signal()
-    backend.fault(SERVICE, { until, times: 1 })
+    backend.fault(SENDING, { cut: 0, times: 1 })
+    const mended = ['esito_richiesta.php', `${SERVICE}?tipo=elenco`].map(name => backend.fault(name, { gone: true }))
+    // The server is known to tell.
+    await inApp(page, ({ state }) => localStorage.setItem(`${state.AREA_CLIENTI}.memoria_server`, '"outcomes"'))
     await send(page)
-    await soon(() => expect(orders().length).toBe(1))
-    await restart(page)
-    give()
-    expect(await inCart(page)).toEqual(['1301 2'])
-    await inApp(page, ({ carrello_show }) => void carrello_show())
-    expect(await said(page)).toContain('Il tuo ultimo ordine è arrivato')
-    expect(await inCart(page)).toEqual([])
-    // The next one is another.
-    await put(page, '1301', 'Miele', 3)
-    await toSummary(page)
+    expect(await said(page)).toContain('Appena torna la connessione')
+    await put(page, '1305', 'Tortellini', 1)
+    await send(page)
+    expect(await said(page)).toContain('Appena torna la connessione')
+    expect(sends().length).toBe(1)
+    for (const mend of mended) mend()
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    expect(await said(page)).toContain("È arrivato l'ordine di prima")
+    expect(await inCart(page)).toEqual(['1305 1'])
     await send(page)
     await thanks(page)
-    expect(orders().map(({ lines }) => lines[0].quantity)).toEqual([2, 3])
+    expect(orders().map(({ lines }) => lines.map(({ id }) => id))).toEqual([['1301'], ['1305']])
   })
 
-  test('when it comes late, and another one has been sent in its place', async ({ open, backend }) => {
+  test('when it comes late, and she has ordered anew', async ({ open, backend }) => {
     const page = await shopper(open, backend, 'web')
     const { orders } = counter(backend)
     await toSummary(page)
@@ -228,19 +243,15 @@ describe.concurrent('one order or none', () => {
       const [stuck] = sent
       sent.push(route.request())
       if (!stuck) return route.abort()
-      if (sent.length === 2) await route.fetch({ url: stuck.url(), postData: stuck.postData() ?? '' })
+      await route.fetch({ url: stuck.url(), postData: stuck.postData() ?? '' })
       return route.continue()
     })
     await send(page)
     expect(await said(page)).toContain('Controlla la connessione')
     await put(page, '1305', 'Tortellini', 1)
     await send(page)
-    expect(await said(page)).toContain('Intanto è arrivato il tuo ordine di prima')
-    expect(await said(page)).toContain("È arrivato l'ordine di prima")
-    expect(await inCart(page)).toEqual(['1305 1'])
-    await send(page)
     await thanks(page)
-    expect(orders().map(({ lines }) => lines.map(({ id }) => id))).toEqual([['1301'], ['1305']])
+    expect(orders().map(({ lines }) => lines.map(({ id }) => id))).toEqual([['1301', '1305']])
   })
 
   test('from two windows', async ({ open, backend, context }) => {
@@ -252,15 +263,96 @@ describe.concurrent('one order or none', () => {
     await choice(other, 'OK').click()
     for (const one of [page, other]) await toSummary(one)
     const { until, give } = signal()
-    backend.fault(SERVICE, { until, times: 1 })
+    backend.fault(SENDING, { until, times: 1 })
     await send(page)
     await soon(() => expect(orders().length).toBe(1))
     await send(other)
-    expect(await said(other)).toContain('Il tuo ultimo ordine è arrivato')
+    expect(await said(other)).toContain("già in corso in un'altra finestra")
     give()
     await thanks(page)
+    for (const one of [page, other]) await soon(async () => expect(await inCart(one)).toEqual([]))
     expect(orders().length).toBe(1)
-    for (const one of [page, other]) expect(await inCart(one)).toEqual([])
+  })
+
+  test('for somebody else on the same device, who hears nothing of it', async ({ open, backend }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await shopper(open, backend)
+    const { orders } = counter(backend)
+    await toSummary(page)
+    backend.fault(SENDING, { cut: 0, times: 1 })
+    const mended = ['esito_richiesta.php', `${SERVICE}?tipo=elenco`].map(name => backend.fault(name, { gone: true }))
+    await send(page)
+    await said(page)
+    await signOut(page)
+    for (const mend of mended) mend()
+    await signIn(page, marco)
+    await toSummary(page)
+    await send(page)
+    await thanks(page)
+    expect(orders().map(({ customer }) => customer)).toEqual([giulia.id, marco.id])
+    await put(page, '1305', 'Tortellini', 1)
+    await signOut(page)
+    await signIn(page, giulia)
+    expect(await said(page)).toContain("È arrivato l'ordine di prima")
+    expect(await inCart(page)).toEqual(['1305 1'])
+  })
+})
+
+happensOnce('an order from a shop window', {
+  shop: 'lorvani',
+  service: SENDING,
+  by: 'Giulia',
+  async ask(page, backend) {
+    backend.kitchen.now = noon
+    await put(page, '1301', 'Miele', 2)
+    await toSummary(page)
+    await send(page)
+  },
+  count: ({ purchases }) => purchases.list.filter(({ richiesta }) => richiesta).length,
+  told: /Il tuo ultimo ordine è arrivato|ricevuto il tuo ordine/,
+})
+
+describe.concurrent('a PayPal window that closes', () => {
+  const payer = async (open: (kind: Kind) => Promise<Page>, backend: Backend, context: BrowserContext) => {
+    const page = await shopper(open, backend, 'web')
+    await toSummary(page, PAYPAL)
+    const opened = context.waitForEvent('page')
+    await send(page)
+    const bank = await opened
+    const pay = bank.getByText('Paga', { exact: true })
+    await pay.waitFor()
+    return { page, bank, pay }
+  }
+  const isOver = (page: Page) =>
+    soon(async () => expect(await page.locator('#pulsante_continua_ordine').getAttribute('aria-busy')).toBe('false'))
+
+  test('after the payment, before it says so, has paid', async ({ open, backend, context }) => {
+    const { orders } = counter(backend)
+    const { page, bank, pay } = await payer(open, backend, context)
+    backend.fault(PAYPAL_PAGE, { until: new Promise(() => {}), times: 1 })
+    await pay.click({ noWaitAfter: true })
+    await soon(() => expect(orders().length).toBe(1))
+    await bank.close()
+    await thanks(page)
+    expect(await inCart(page)).toEqual([])
+  })
+
+  test('before the payment comes to the shop, has not: it is refused', async ({ open, backend, context }) => {
+    const { orders } = counter(backend)
+    const { page, bank, pay } = await payer(open, backend, context)
+    const late: Request[] = []
+    await context.route(`**/${PAYPAL_PAGE}`, route => void late.push(route.request()))
+    await pay.click({ noWaitAfter: true })
+    await soon(() => expect(late.length).toBe(1))
+    await bank.close()
+    await isOver(page)
+    expect(await page.locator('.dialog').count()).toBe(0)
+    const body = late[0].postData() ?? ''
+    const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+    const answer = await fetch(late[0].url(), { method: 'POST', headers, body })
+    expect(await answer.text()).toContain('troppo tardi')
+    expect(orders()).toEqual([])
+    expect(await inCart(page)).toEqual(['1301 2'])
   })
 })
 
