@@ -9,6 +9,7 @@ import {
   inApp,
   KINDS,
   restart,
+  said,
   settled,
   show,
   signal,
@@ -17,8 +18,11 @@ import {
   urls,
 } from './app'
 import { customers, signIn, signOut } from './customers'
+import { happensOnce, keepsNoNames } from './once'
 
 const test = appTest.extend({ shop: 'lorvani' })
+
+const NOTE = 'ordine_web.php?tipo=nota'
 
 const cards = (page: Page) => page.locator('.purchases-card')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
@@ -33,9 +37,7 @@ const write = async (page: Page, text: string) => {
 const ordersOf = (backend: Backend) =>
   backend.purchases.list.filter(({ customer }) => customer === customers(backend)[0].id)
 const asked = ({ called }: Backend, tipo: string) =>
-  called('ordine_web.php')
-    .map(({ fields }) => Object.fromEntries(fields))
-    .filter(fields => fields.tipo === tipo)
+  called(`ordine_web.php?tipo=${tipo}`).map(({ fields }) => Object.fromEntries(fields))
 
 async function toNotes(page: Page, backend: Backend) {
   await signIn(page, customers(backend)[0])
@@ -101,7 +103,7 @@ test.concurrent('notes go out side by side, and one that fails can be sent again
   const before = await notes(page).count()
   const text = 'Prima riga\n<b>e</b> un altro & poi\n50% l’ultimo'
   const answer = signal()
-  backend.fault('ordine_web.php', { body: 'errore', until: answer.until, times: 1 })
+  backend.fault(NOTE, { body: 'errore', until: answer.until, times: 1 })
   await write(page, text)
   await write(page, 'Grazie!')
   await soon(() => expect(ordersOf(backend).at(-1)?.notes.at(-1)?.text).toBe('Grazie!'))
@@ -119,7 +121,7 @@ test.concurrent('notes go out side by side, and one that fails can be sent again
   // It is for the order that she sees, whatever is the latest by now.
   expect(asked(backend, 'nota').map(({ dettaglio }) => dettaglio)).toEqual(Array(3).fill('2339'))
 
-  backend.fault('ordine_web.php', { gone: true, times: 5 })
+  backend.fault(NOTE, { gone: true, times: 5 })
   await write(page, 'Non più')
   await failed(page).click()
   await choice(page, 'Elimina').click()
@@ -134,23 +136,33 @@ test.concurrent('no lost answer and no kill sends a note twice, or loses one', a
       .at(-1)
       ?.notes.map(({ text }) => text)
       .slice(1)
-  backend.fault('ordine_web.php', { cut: 0, times: 1 })
+  const isSent = () => page.locator('.note-bubble.open').waitFor({ state: 'detached' })
+  backend.fault(NOTE, { cut: 0, times: 1 })
   await write(page, 'Arrivata')
-  await page.locator('.note-bubble.open').waitFor({ state: 'detached' })
-  expect(had()).toEqual(['Arrivata'])
+  await isSent()
+  // Where only the list of notes can tell, the same text twice is two notes.
+  const mended = keepsNoNames(backend)
+  backend.fault(NOTE, { cut: 0, times: 1 })
+  await write(page, 'Arrivata')
+  await isSent()
+  mended()
+  expect(had()).toEqual(['Arrivata', 'Arrivata'])
 
   // One gets through, the other does not, and the third is not sent yet.
-  let undo = backend.fault('ordine_web.php', { until: new Promise(() => {}), times: 1 })
+  let undo = backend.fault(NOTE, { until: new Promise(() => {}), times: 1 })
   await write(page, 'Di corsa')
   await soon(() => expect(had()).toContain('Di corsa'))
   undo()
-  undo = backend.fault('ordine_web.php', { silent: true })
+  undo = backend.fault(NOTE, { silent: true })
+  const { length } = backend.called(NOTE)
   await write(page, 'Perduta')
-  await backend.waitFor('ordine_web.php', backend.called('ordine_web.php').length)
+  await backend.waitFor(NOTE, length + 1)
   await field(page).fill('A metà')
   await page.waitForTimeout(200)
   undo()
   await restart(page)
+  expect(await said(page)).toContain('ha ricevuto la tua nota')
+  expect(await said(page)).toContain('La richiesta non è arrivata')
   await show(page, 'ordini_dettaglio.html?id=ultimo_ordine', 'Ordine')
   await tab(page, 'Note')
   await failed(page).waitFor()
@@ -159,12 +171,27 @@ test.concurrent('no lost answer and no kill sends a note twice, or loses one', a
   expect(await field(page).inputValue()).toBe('A metà')
   await failed(page).click()
   await choice(page, 'Riprova').click()
-  await soon(() => expect(had()).toEqual(['Arrivata', 'Di corsa', 'Perduta']))
+  await soon(() => expect(had()).toEqual(['Arrivata', 'Arrivata', 'Di corsa', 'Perduta']))
 
   await back(page)
   await signOut(page)
   await toNotes(page, backend)
   expect(await field(page).inputValue()).toBe('')
+})
+
+happensOnce('a note about an order', {
+  shop: 'lorvani',
+  service: NOTE,
+  by: 'Giulia',
+  async ask(page) {
+    await show(page, 'ordini_dettaglio.html?id=ultimo_ordine', 'Ordine')
+    await tab(page, 'Note')
+    await write(page, 'Suonate piano')
+    await page.locator('.note-bubble.open').waitFor()
+    await page.locator('.note-bubble.open').waitFor({ state: 'detached' })
+  },
+  count: backend => ordersOf(backend).at(-1)?.notes.length ?? 0,
+  told: /ha ricevuto la tua nota|Suonate piano/,
 })
 
 test.concurrent('the rider is followed while an order is on its way', async ({ open, backend }) => {

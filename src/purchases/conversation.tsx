@@ -3,7 +3,8 @@ import { iconfirm } from '../kernel/dialogs'
 import { capitalize, sporca } from '../kernel/format'
 import { l } from '../kernel/texts'
 import { scrollInTime } from '../nav/scroll'
-import { deleteNote, saveNotes, sendAgain, sendNote, type TypedNote, talkOf } from './notes'
+import { sendNote } from './changes'
+import { addNote, deleteNote, saveNotes, type TypedNote, talkOf } from './notes'
 import type { Note } from './purchase'
 
 /** A day that the customer has begun here stays, though she takes back what she wrote. */
@@ -59,8 +60,9 @@ export const Conversation = defineComponent({
       field.value?.focus()
       const { draft } = talkOf(props.order)
       if (!draft) return
-      void sendNote(props.id, props.order, draft)
-      begun.add(talkOf(props.order).notes.at(-1)?.data ?? '')
+      const note = addNote(props.order, draft)
+      void sendNote(props.id, props.order, note)
+      begun.add(note.data)
       await nextTick()
       if (list.value) void scrollInTime(list.value, { top: 0 }, 300)
     }
@@ -71,7 +73,7 @@ export const Conversation = defineComponent({
         buttons: [capitalize(l.elimina), capitalize(l.riprova)],
       })
       if (answer === 1) deleteNote(props.order, note)
-      else if (!dismissed) void sendAgain(props.id, props.order, note)
+      else if (!dismissed) void sendNote(props.id, props.order, note)
     }
 
     return () => {

@@ -1,20 +1,19 @@
 import { reactive } from 'vue'
 import { keepText, keptText } from '../kernel/files'
 import { sporca, timeToDate } from '../kernel/format'
-import { webserviceAsync } from '../kernel/legacy'
+import { randomUuid } from '../kernel/identity'
 import { on } from '../kernel/signals'
-import type { RequestRecord } from '../kernel/types'
 import { parseJson } from '../kernel/util'
-import { askPurchase, type NoteDay, SERVICE } from './purchase'
+import { askPurchase, type NoteDay } from './purchase'
 
 /** A note that was written here, until it stands among those that the shop has. */
 export type TypedNote = {
+  /** Its own: she may write the same twice. */
+  key: string
   nota: string
   data: string
   ora: string
   status: 'waiting' | 'sent' | 'failed'
-  /** How often the shop had just this text from her before. */
-  before: number
   sentAt?: number
 }
 
@@ -33,7 +32,7 @@ export function talkOf(order: string): Talk {
 
 type Kept = Record<string, Pick<Talk, 'notes' | 'draft'>>
 
-/** What was on its way when the app was killed may have arrived: that shows when the order is read. */
+/** What was on its way when the app was killed may have arrived: she is told. */
 async function restore() {
   const kept = parseJson<Kept>(await keptText(NOTES))
   for (const [order, { notes, draft }] of Object.entries(kept ?? {})) {
@@ -70,72 +69,38 @@ export function saveNotes(): Promise<unknown> {
 /** Servers tidy up what they are told. */
 const bare = (text: string) => sporca(text).replace(/\s+/g, ' ').trim()
 
-/** How often she has told the shop just this. */
-const timesIn = (days: NoteDay[], text: string) =>
-  days.flatMap(({ note }) => note).filter(({ mittente, nota }) => !(mittente > 0) && bare(nota) === bare(text)).length
+/** How often the shop has been told just this by her. */
+export const timesSaid = (order: string, text: string) =>
+  talkOf(order)
+    .days.flatMap(({ note }) => note)
+    .filter(({ mittente, nota }) => !(mittente > 0) && bare(nota) === bare(text)).length
 
-/** Which of the notes typed here the shop does not have yet, by what it has. Each of its own counts for one of them. */
-export function missingOf(notes: TypedNote[], days: NoteDay[], askedAt: number): TypedNote[] {
-  const found = new Map<string, number>()
-  const hasArrived = ({ nota, before, status, sentAt = 0 }: TypedNote) => {
-    const text = bare(nota)
-    const others = found.get(text) ?? 0
-    const isThere = timesIn(days, nota) - others > before
-    if (isThere) found.set(text, others + 1)
-    return isThere || (status === 'sent' && sentAt < askedAt)
-  }
-  // What was surely sent is what the shop has.
-  const surest = [...notes].sort((one, other) => Number(other.status === 'sent') - Number(one.status === 'sent'))
-  const arrived = new Set(surest.filter(hasArrived))
-  return notes.filter(note => !arrived.has(note))
-}
-
-/** Reads an order, and with it which notes have arrived. */
-export async function readPurchase(id: string, timeout?: number) {
+/** Reads an order, and with it the notes that the shop has. */
+export async function readPurchase(id: string) {
   const askedAt = Date.now()
-  const [purchase] = await Promise.all([askPurchase(id, timeout), restored])
+  const [purchase] = await Promise.all([askPurchase(id), restored])
   if (!purchase) return undefined
   const talk = talkOf(purchase.num_ordine)
   // A slow answer knows less than one that was asked for later.
   if (askedAt < talk.askedAt) return purchase
   talk.askedAt = askedAt
   talk.days = purchase.note
-  talk.notes = missingOf(talk.notes, purchase.note, askedAt)
-  for (const note of talk.notes) note.before = timesIn(purchase.note, note.nota)
-  void saveNotes()
+  talk.notes = talk.notes.filter(({ sentAt }) => !(sentAt && sentAt <= askedAt))
   return purchase
 }
 
-const PATIENCE_MS = 5_000
-
-/** Sends a note, and never twice: one whose answer got lost is looked for first. */
-async function send(id: string, order: string, note: TypedNote, isRepeated = false) {
-  const isOpen = () => !!talks.get(order)?.notes.includes(note)
-  /** The latest order may be another one by now. */
-  const isMissing = async () =>
-    (await readPurchase(id, PATIENCE_MS).catch(() => undefined))?.num_ordine === order && isOpen()
-  note.status = 'waiting'
-  await saveNotes()
-  if (isOpen() && (!isRepeated || (await isMissing()))) {
-    const fields = { tipo: 'nota', dettaglio: id, nota: note.nota }
-    const { status, responseText } = await webserviceAsync(SERVICE, fields).catch((failure: RequestRecord) => failure)
-    if (status === 200 && responseText === 'ok') Object.assign(note, { status: 'sent', sentAt: Date.now() })
-    else if (status !== 200) await isMissing()
-  }
-  if (note.status === 'waiting') note.status = 'failed'
-  if (isOpen()) void saveNotes()
-}
-
-export function sendNote(id: string, order: string, nota: string) {
+export function addNote(order: string, nota: string): TypedNote {
   const talk = talkOf(order)
   const [data, time] = timeToDate().split(' ')
-  const before = timesIn(talk.days, nota)
-  talk.notes.push({ nota, data, ora: time.slice(0, 5), status: 'waiting', before })
+  talk.notes.push({ key: randomUuid(), nota, data, ora: time.slice(0, 5), status: 'waiting' })
   talk.draft = ''
-  return send(id, order, talk.notes.at(-1) as TypedNote)
+  return talk.notes.at(-1) as TypedNote
 }
 
-export const sendAgain = (id: string, order: string, note: TypedNote) => send(id, order, note, true)
+export async function findNote(order: string, key: string) {
+  await restored
+  return talkOf(order).notes.find(one => one.key === key)
+}
 
 export function deleteNote(order: string, note: TypedNote) {
   const talk = talkOf(order)

@@ -67,7 +67,7 @@ const readPurchase = record<Purchase>({
   posizioneNegozio: optional(record<Point>({ lat: number, lon: number })),
 })
 
-export const SERVICE = 'ordine_web.php'
+const SERVICE = 'ordine_web.php'
 
 /** The customer's orders, page by page. */
 export const purchaseList = () =>
@@ -77,9 +77,9 @@ export const purchaseList = () =>
   })
 
 /** An order, by its id; `ultimo_ordine` is the latest. There may be none. */
-export async function askPurchase(dettaglio: string, timeout?: number): Promise<Purchase | undefined> {
+export async function askPurchase(dettaglio: string): Promise<Purchase | undefined> {
   const fields: LegacyFields = { tipo: 'dettaglio', dettaglio }
-  const asked = webserviceAsync(SERVICE, fields, { json: true, timeout })
+  const asked = webserviceAsync(SERVICE, fields, { json: true })
   const answer = await asked.catch((failure: RequestRecord) => {
     if (failure.status === 200 && !failure.responseText) return undefined
     throw failure
