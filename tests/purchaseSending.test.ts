@@ -51,7 +51,8 @@ const put = (page: Page, id: string, nome: string, qnt = 1) =>
         { json: true },
       )
       const line = { id, nome, img: '', attributi: '', attributi_elenco: [], prezzo_attributi: 0, qnt }
-      state.CARRELLO.prodotti.push({ ...line, prezzo: Number(responseJSON.prezzo) })
+      const riga = crypto.randomUUID()
+      state.CARRELLO.prodotti.push({ ...line, riga, prezzo: Number(responseJSON.prezzo) })
       await SALVA_CARRELLO()
     },
     { id, nome, qnt },

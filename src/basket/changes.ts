@@ -4,9 +4,9 @@ import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
-import { randomUuid } from '../kernel/identity'
 import { webservice_componi, webserviceAsync } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
+import { list, record, text } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
@@ -52,14 +52,17 @@ function payAtPaypal({ order, account }: Sending, richiesta: string) {
 }
 
 const ORDERS = 'ordini.html'
-const PATIENCE_MS = 8_000
+const PATIENCE_MS = 5_000
 
-/** Some servers tell which request has made an order. */
-async function latestOrders(): Promise<{ id: string; richiesta?: string }[]> {
-  const asked = webserviceAsync('ordine_web.php', { tipo: 'elenco' }, { timeout: PATIENCE_MS })
-  const { responseText } = await whileBlocked(asked)
-  return responseText.trim() ? JSON.parse(responseText).elenco : []
+/** Some servers tell which request has made an order. Rejects when there is none: an answer may be empty for other reasons. */
+async function latestOrders() {
+  const options = { json: true, timeout: PATIENCE_MS } as const
+  const { responseJSON } = await webserviceAsync<{ elenco?: unknown }>('ordine_web.php', { tipo: 'elenco' }, options)
+  if (!responseJSON.elenco) throw responseJSON
+  return list(record<{ id: string; richiesta?: string }>({ id: text }))(responseJSON.elenco)
 }
+
+const goodsInCart = () => Object.fromEntries(state.CARRELLO.prodotti.map(({ riga, qnt }) => [riga, qnt]))
 
 const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ordine', l.ordine)
 
@@ -102,32 +105,30 @@ export const placeOrder = defineChange<Sending>({
     totale: total === undefined ? undefined : (total / 100).toFixed(2),
   }),
   pay: (asked, name) => (asked.account ? payAtPaypal(asked, name) : undefined),
+  same: ({ order, total }) => [order, total, goodsInCart()],
   isSingle: true,
   isUnique: true,
 
   async mayBegin({ order, now }) {
     if (!host()) await restoreCart()
-    if (JSON.stringify(now()) !== JSON.stringify(order)) {
-      await ialert(l.cart_has_changed)
-      return false
-    }
-    for (const line of state.CARRELLO.prodotti) line.riga ??= randomUuid()
-    await SALVA_CARRELLO()
-    return true
+    const isSame = JSON.stringify(now()) === JSON.stringify(order)
+    await (isSame ? SALVA_CARRELLO() : ialert(l.cart_has_changed))
+    return isSame
   },
 
   async mark(): Promise<Mark> {
-    const goods = Object.fromEntries(state.CARRELLO.prodotti.map(({ riga, qnt }) => [riga, qnt]))
+    const goods = goodsInCart()
     if (keepsOutcomes()) return { goods }
-    const orders = await latestOrders().catch(() => undefined)
-    return { goods, orders: orders?.map(({ id }) => String(id)) }
+    const orders = await whileBlocked(latestOrders()).catch(() => undefined)
+    return { goods, orders: orders?.map(({ id }) => id) }
   },
 
   async look({ name, mark }) {
     const { orders } = mark as Mark
-    const isOurs = ({ id, richiesta }: { id: string; richiesta?: string }) =>
-      richiesta === undefined ? !!orders && !orders.includes(String(id)) : richiesta === name
-    return (await latestOrders()).some(isOurs) ? { yes: 'ok' } : undefined
+    const found = (await latestOrders()).some(({ id, richiesta }) =>
+      richiesta === undefined ? orders && !orders.includes(id) : richiesta === name,
+    )
+    return found ? { yes: 'ok' } : undefined
   },
 
   read(answer: string | Question) {

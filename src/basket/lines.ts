@@ -68,7 +68,8 @@ const isLine = ({ id, nome, prezzo, qnt }: Partial<Line>) => !!id && !!nome && N
 export function readCart(kept: unknown): Cart {
   const { prodotti, ...others } = Object(kept) as Partial<Cart>
   if (!Array.isArray(prodotti)) return emptyCart()
-  return recounted({ ...emptyCart(), ...others, prodotti: list(readLine)(prodotti).filter(isLine) })
+  const lines = list(readLine)(prodotti).filter(isLine)
+  return recounted({ ...emptyCart(), ...others, prodotti: lines.map(line => ({ riga: randomUuid(), ...line })) })
 }
 
 export const hasAttributes = ({ attributi }: { attributi?: unknown }) => !['', '0'].includes(String(attributi ?? ''))

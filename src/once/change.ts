@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -6,6 +5,7 @@ import { isConnected } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { markupReady } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
@@ -207,7 +207,9 @@ export function tellDone(text: string) {
 async function seen() {
   while (document.hidden)
     await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
-  await nextTick()
+  // The first markup of a run takes a while to come, and another frame is drawn only after this one.
+  await markupReady()
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
 }
 
 /** Says that nobody knows how it has ended, and where she can look. */

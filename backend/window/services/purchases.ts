@@ -117,7 +117,7 @@ function detailsOf({ dettaglio }: Fields, to: Instance, who: Account) {
   }))
   return {
     ...{ id: String(one.id), num_ordine: String(one.id), negozioNome: nameOf(to, one.storeId) },
-    ...{ data: `${dateOf(one.time)} ${timeOf(one.time)}`, totale: amount(one.total), richiesta: one.richiesta },
+    ...{ data: `${dateOf(one.time)} ${timeOf(one.time)}`, totale: amount(one.total) },
     stati: stepsOf(one, to).map(({ at, name }) => ({ data: `${dateOf(at)} ${timeOf(at)}`, stato: name })),
     carrello: [
       ...one.lines.map(({ id, name, picture, choice, quantity, price }) => ({
