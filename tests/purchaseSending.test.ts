@@ -196,9 +196,9 @@ describe.concurrent('one order or none', () => {
     await toSummary(page)
     const mended = backend.fault(SERVICE, { cut: 1 })
     await send(page)
-    expect(await said(page)).toContain('non sappiamo se il tuo ordine è partito')
+    expect(await said(page)).toContain("non sappiamo se l'operazione è riuscita")
     await send(page)
-    expect(await said(page, 'No')).toContain('Forse il tuo ultimo ordine è già partito')
+    expect(await said(page, 'No')).toContain('Non sappiamo ancora se questa operazione è riuscita')
     mended()
     // By now it can be seen, and what she has added since then is not lost.
     await put(page, '1102', 'Pecorino', 1)

@@ -2,7 +2,6 @@ import { dati_cliente_online } from '../customer/refresh'
 import { browser } from '../kernel/browserFlow'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { whileBlocked } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { webservice_componi, webserviceAsync } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
@@ -13,7 +12,7 @@ import { getComposedString, l } from '../kernel/texts'
 import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
 import { dialog } from '../nav/wait'
-import { defineChange, keepsOutcomes } from '../once/change'
+import { defineChange, drawn, keepsOutcomes } from '../once/change'
 import { FacebookEventsService } from '../shop/tracking'
 import { carrello_hide, cartReady, restoreCart, SALVA_CARRELLO } from './cart'
 import { orderingHours } from './checks'
@@ -75,6 +74,7 @@ async function completa_ordine_success({ order, method }: Sending) {
   void emit('ordered')
   await carrello_hide()
   resetChoices()
+  await drawn()
 }
 
 async function tellArrived() {
@@ -111,15 +111,17 @@ export const placeOrder = defineChange<Sending>({
 
   async mayBegin({ order, now }) {
     if (!host()) await restoreCart()
-    const isSame = JSON.stringify(now()) === JSON.stringify(order)
-    await (isSame ? SALVA_CARRELLO() : ialert(l.cart_has_changed))
-    return isSame
+    // The names of its lines have to be those that are noted now.
+    await SALVA_CARRELLO()
+    if (JSON.stringify(now()) === JSON.stringify(order)) return true
+    await ialert(l.cart_has_changed)
+    return false
   },
 
   async mark(): Promise<Mark> {
     const goods = goodsInCart()
     if (keepsOutcomes()) return { goods }
-    const orders = await whileBlocked(latestOrders()).catch(() => undefined)
+    const orders = await latestOrders().catch(() => undefined)
     return { goods, orders: orders?.map(({ id }) => id) }
   },
 
@@ -132,7 +134,7 @@ export const placeOrder = defineChange<Sending>({
   },
 
   read(answer: string | Question) {
-    if (typeof answer === 'object') return { no: { text: answer.message || l.order_refused, answer } }
+    if (answer && typeof answer === 'object') return { no: { text: answer.message || l.order_refused, answer } }
     if (answer === 'ok') return { yes: answer }
     if (answer === CLOSED) return { no: { text: closedText(), answer } }
     return String(answer).startsWith(MESSAGE) ? { no: { text: answer.slice(MESSAGE.length) } } : undefined

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -195,21 +196,26 @@ async function isSure(question: string) {
   return answer === 3 && !dismissed
 }
 
+/** The first markup of a run takes a while to come, and another frame begins only when this one has been drawn. */
+export async function drawn() {
+  await markupReady()
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+}
+
 /** Tells that it has been done. Back leads to nothing that would do it again. */
 export function tellDone(text: string) {
   resetCronologia()
   success_text(text)
   // The title was that of what there was to do.
   restoreTitle(state.CRONOLOGIA.findLast(isPageEntry))
+  return drawn()
 }
 
 /** A screen that nobody looks at has told nothing yet. */
 async function seen() {
   while (document.hidden)
     await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
-  // The first markup of a run takes a while to come, and another frame is drawn only after this one.
-  await markupReady()
-  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame)
+  await nextTick()
 }
 
 /** Says that nobody knows how it has ended, and where she can look. */

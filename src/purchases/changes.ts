@@ -37,8 +37,6 @@ const tellShop = defineChange<Writing>({
     if (talkOf(order).askedAt) void readPurchase(id).catch(console.warn)
     await ialert(getComposedString(l.note_arrived, order), { title: capitalize(l.note) })
   },
-  // She has just said so.
-  again: async () => true,
 })
 
 /** Tells the shop what she has written. A note that may not have arrived can be sent again. */
