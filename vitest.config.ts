@@ -20,7 +20,12 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'units', include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'], exclude: BROWSER },
+        test: {
+          name: 'units',
+          include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'],
+          exclude: BROWSER,
+          setupFiles: 'tests/clock.ts',
+        },
       },
       // Nothing is shared but the browser: each test has its own device, back end and window.
       { extends: true, test: { name: 'browser', include: BROWSER, isolate: false } },

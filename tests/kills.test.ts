@@ -4,12 +4,13 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from '../tools/browser.mjs'
 import { choice, home, inApp, restart, said, settled, soon, test } from './app'
+import { setClock } from './clock'
 import { customers, everythingKept, signIn, who } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -55,9 +56,10 @@ class Phone {
       }),
     )
     this.connection = await chromium.connectOverCDP(address)
-    const [context] = this.connection.contexts()
-    context?.setDefaultTimeout(120_000)
-    this.page = context?.pages()[0] as Page
+    const [context] = this.connection.contexts() as [BrowserContext]
+    context.setDefaultTimeout(120_000)
+    await setClock(context)
+    this.page = context.pages()[0] as Page
     await this.page.goto(this.url)
   }
 
