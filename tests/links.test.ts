@@ -143,7 +143,7 @@ describe.concurrent('a link with the scheme of the app', () => {
 
   test('does nothing when it is crafted', async ({ open, backend }) => {
     const page = await open('app')
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const root = await inApp(page, ({ env }) => encodeURIComponent(env.ROOT_APP_REMOTA))
     await start(page, CRAFTED[0] as string)
     await home(page)
@@ -226,7 +226,7 @@ describe.concurrent('the address of the web version', () => {
   })
 
   test('opens nothing when it is crafted', async ({ open, backend, browser }) => {
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const query = `apri=${backend.url}/evil.html&menu=Home`
     const page = await open('web', { query })
     const desktop = await browser.newPage({ viewport: { width: 1280, height: 800 } })

@@ -243,7 +243,7 @@ describe.concurrent('a push', () => {
     const page = await open('app')
     await signIn(page, customers(backend)[0])
     await reached(backend, customers(backend)[0].id)
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const out = `Bye<a href="javascript:logout()">now</a><button onclick="logout()">or later</button><img src=x onerror="logout()">`
     backend.push({ title: '', message: out, additionalData: { azione: 'javascript:alert(1)' } })
     expect(await said(page)).toBe('Bye')
