@@ -12,8 +12,6 @@ export default defineConfig({
     // A flow of ten seconds takes some minutes where many others run beside it.
     testTimeout: 180_000,
     hookTimeout: 60_000,
-    // On a busy machine a change takes its time to reach the screen.
-    expect: { poll: { timeout: 10_000 } },
     // A browser window keeps a core busy, and the app's own time limits run out where there are many more.
     maxWorkers: '50%',
     maxConcurrency: 2,
@@ -28,7 +26,7 @@ export default defineConfig({
         },
       },
       // Nothing is shared but the browser: each test has its own device, back end and window.
-      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false } },
+      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false, sequence: { concurrent: true } } },
     ],
   },
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test as appTest, inApp, swipe } from './app'
+import { test as appTest, inApp, soon, swipe } from './app'
 
 const test = appTest.extend({ reducedMotion: 'no-preference' })
 
@@ -43,7 +43,7 @@ test('swipe tabs follow taps, fingers and keys, and open the next time where the
   backend.file('morvik/tabs.js', SOURCE)
   await show(page, 5)
   await isAt(page, 1)
-  const told = (...all: number[]) => expect.poll(() => moves(page)).toEqual(all)
+  const told = (...all: number[]) => soon(async () => expect(await moves(page)).toEqual(all))
   await swipe(page, [300, 400], [60, 400])
   await told(1)
   await isAt(page, 2)
@@ -100,7 +100,7 @@ test('simple tabs in a text of the shop switch by tap and key', async ({ open, b
     ['?start=2', 'Text 2'],
   ]) {
     await inApp(page, ({ apri_remoto }, query) => apri_remoto(`text.html${query}`, 'Text'), query)
-    await expect.poll(shown).toBe(first)
+    await soon(async () => expect(await shown()).toBe(first))
   }
   await page.getByText('Title 1').click()
   expect(await shown()).toBe('Text 1')
