@@ -25,8 +25,7 @@ export default defineConfig({
           setupFiles: 'tests/clock.ts',
         },
       },
-      // Nothing is shared but the browser: each test has its own device, back end and window.
-      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false, sequence: { concurrent: true } } },
+      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false, setupFiles: 'tests/setup.ts' } },
     ],
   },
 })
