@@ -30,13 +30,13 @@ const show = async (page: Page, tabs: number) => {
 const moves = (page: Page) => page.evaluate(() => Reflect.get(window, 'moves') as number[])
 /** The title that is marked, and the panel that can be used. */
 const isAt = (page: Page, number: number) =>
-  expect
-    .poll(async () => [
+  soon(async () =>
+    expect([
       await page.getByRole('tab', { selected: true }).textContent(),
       await page.locator('.carousel-panel:not([inert])').textContent(),
       await page.locator('.carousel-track').evaluate(track => track.scrollLeft / track.clientWidth + 1),
-    ])
-    .toEqual([`Tab ${number}`, number === 4 ? expect.stringContaining('niente') : `panel ${number}`, number])
+    ]).toEqual([`Tab ${number}`, number === 4 ? expect.stringContaining('niente') : `panel ${number}`, number]),
+  )
 
 test('swipe tabs follow taps, fingers and keys, and open the next time where they were', async ({ open, backend }) => {
   const page = await open('web')
