@@ -1,3 +1,6 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+
 /**
  * Tests begin on a Thursday at noon, when every store is open, whatever the day on which they run.
  * `CLOCK=2026-10-18T12:00 npm test` tries a Sunday. It lies before the build: an app package grows old within a week.
@@ -21,3 +24,17 @@ type Scripted = { addInitScript(script: typeof shift, offset: number): Promise<u
 
 /** Sets the clock of all pages that a browser opens from now on. */
 export const setClock = (context: Scripted) => context.addInitScript(shift, offset)
+
+/** Lets a page's time fly until something has happened. Its `clock` was installed before. */
+export async function hurry<T>(page: Page, end: Promise<T>): Promise<T> {
+  let isOver = false
+  const over = () => {
+    isOver = true
+  }
+  end.then(over, over)
+  while (!isOver) {
+    await page.clock.runFor(1_000).catch(() => {})
+    await wait(20)
+  }
+  return end
+}

@@ -10,7 +10,7 @@ import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from '../tools/browser.mjs'
 import { choice, home, inApp, restart, said, settled, soon, test } from './app'
-import { setClock } from './clock'
+import { hurry, setClock } from './clock'
 import { customers, everythingKept, signIn, who } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -140,8 +140,9 @@ const SCENES: Record<string, Scene> = {
       const { page, backend } = phone
       publish(phone)
       const asked = backend.called('update_lumenpass_version_app.php').length
+      await page.clock.install()
       await restart(page)
-      await backend.waitFor('update_lumenpass_version_app.php', asked + 1)
+      await hurry(page, backend.waitFor('update_lumenpass_version_app.php', asked + 1))
     },
     async road({ page }) {
       await soon(async () =>
@@ -223,8 +224,9 @@ describe.concurrent('a phone that goes out', () => {
           const end = road(phone).then(() => true)
           const moment = length * (random.next().value as number)
           const isAtEnd = await (kill ? Promise.race([end, wait(moment)]) : end)
+          // Of a dead page nobody waits for an answer.
+          end.catch(() => {})
           await phone.kill()
-          await end.catch(() => {})
           if (!kill) length = performance.now() - began
           const spent = isAtEnd ? 'all' : Math.round(moment)
           console.log(`SEED=${SEED}: out after ${spent} of the ${Math.round(length)} ms of ${name}`)

@@ -170,6 +170,8 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   await send(page)
   await page.getByText(LOST).waitFor()
   backend.kitchen.carts.clear()
+  // By now every order is in the list.
+  await page.clock.install({ time: Date.now() + 30_000 })
   await said(page, 'Continua')
   expect(await said(page)).toContain('scaduto')
   await home(page)
@@ -184,6 +186,7 @@ test.concurrent('neither the last page of a bank nor a cart that is no more is a
   expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
   const late = await toBank(page, 'app')
   backend.kitchen.carts.clear()
+  await page.clock.install({ time: Date.now() + 30_000 })
   await late.getByRole('link', { name: 'Annulla' }).click({ noWaitAfter: true })
   expect(await said(page)).toContain('scaduto')
   await home(page)
