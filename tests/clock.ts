@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
+import { STORES } from '../backend/shop/orderable'
 
 /**
  * Tests begin on a Thursday at noon, when every store is open, whatever the day on which they run.
@@ -19,6 +20,9 @@ function shift(offset: number) {
 }
 
 shift(offset)
+
+// On other days the stores close for lunch, or altogether.
+for (const { hours } of STORES) hours.fill(hours[4])
 
 type Scripted = { addInitScript(script: typeof shift, offset: number): Promise<unknown> }
 
