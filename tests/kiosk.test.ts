@@ -193,7 +193,7 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
   await begin(page)
   await page.locator('.totem-entry').first().waitFor()
-  expect(await isShown()).toBe(false)
+  await soon(async () => expect(await isShown()).toBe(false))
 })
 
 const order = (backend: Backend) => backend.kitchen.orders.at(-1)
