@@ -12,18 +12,20 @@ export default defineConfig({
     // A flow of ten seconds takes some minutes where many others run beside it.
     testTimeout: 180_000,
     hookTimeout: 60_000,
-    // On a busy machine a change takes its time to reach the screen.
-    expect: { poll: { timeout: 10_000 } },
     // A browser window keeps a core busy, and the app's own time limits run out where there are many more.
     maxWorkers: '50%',
     maxConcurrency: 2,
     projects: [
       {
         extends: true,
-        test: { name: 'units', include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'], exclude: BROWSER },
+        test: {
+          name: 'units',
+          include: ['{src,shell,backend,tools,host}/**/*.test.{ts,tsx}'],
+          exclude: BROWSER,
+          setupFiles: 'tests/clock.ts',
+        },
       },
-      // Nothing is shared but the browser: each test has its own device, back end and window.
-      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false } },
+      { extends: true, test: { name: 'browser', include: BROWSER, isolate: false, setupFiles: 'tests/setup.ts' } },
     ],
   },
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import { test as appTest, back, inApp, KINDS, settled } from './app'
+import { test as appTest, back, inApp, KINDS, settled, soon } from './app'
 
 const test = appTest.extend({ reducedMotion: 'no-preference' })
 
@@ -49,9 +49,9 @@ describe.for(KINDS)('the wine list in the %s', kind => {
 
     await page.mouse.move(200, 500)
     await page.mouse.wheel(0, -20_000)
-    await expect.poll(() => active(page)).toBe('Bollicine')
+    await soon(async () => expect(await active(page)).toBe('Bollicine'))
     await page.mouse.wheel(0, 1_200)
-    await expect.poll(() => active(page)).toBe('Bianchi')
+    await soon(async () => expect(await active(page)).toBe('Bianchi'))
 
     // A busy browser hears of the wheel when it has already scrolled the list.
     await title(page, 'Dolci').click()
@@ -59,7 +59,7 @@ describe.for(KINDS)('the wine list in the %s', kind => {
       scroller.scrollTop = 0
       scroller.dispatchEvent(new WheelEvent('wheel'))
     })
-    await expect.poll(() => active(page)).toBe('Bollicine')
+    await soon(async () => expect(await active(page)).toBe('Bollicine'))
   })
 
   test('a wine opens over the list, and everything is where it was when it closes', async ({ open }) => {
@@ -86,12 +86,12 @@ describe.for(KINDS)('the wine list in the %s', kind => {
     // At the very end, where the page has no room to spare.
     await page.mouse.move(200, 500)
     await page.mouse.wheel(0, 20_000)
-    await expect.poll(() => active(page)).toBe('Dolci')
+    await soon(async () => expect(await active(page)).toBe('Dolci'))
     await visit('Recioto')
 
     await button(page).click()
     await page.keyboard.type('etna')
-    await expect.poll(() => page.locator('.wine').count()).toBe(2)
+    await soon(async () => expect(await page.locator('.wine').count()).toBe(2))
     await page.getByRole('button', { name: 'Etna rosso' }).click()
     await back(page)
     await settled(page)
@@ -141,7 +141,7 @@ describe('a long list', () => {
     expect(await log(page)).toEqual([['section 0', 0]])
     await title(page, 'Section 2').click()
     const section = page.locator('#category-containera2')
-    await expect.poll(async () => ((await section.boundingBox())?.y ?? 0) < 200).toBe(true)
+    await soon(async () => expect(((await section.boundingBox())?.y ?? 0) < 200).toBe(true))
     await settled(page)
     await page.clock.install()
     await button(page).click()
@@ -172,7 +172,7 @@ describe('a long list', () => {
     await page.clock.runFor(700)
     expect(await log(page)).toEqual([])
     await page.keyboard.press('Enter')
-    await expect.poll(() => log(page)).toEqual(['pasta'])
+    await soon(async () => expect(await log(page)).toEqual(['pasta']))
 
     const opening = () =>
       page.evaluate(async () => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test as appTest, inApp, swipe } from './app'
+import { test as appTest, home, inApp, show as leaveFor, soon, swipe } from './app'
 
 const test = appTest.extend({ reducedMotion: 'no-preference' })
 
@@ -44,7 +44,7 @@ const inView = (page: Page) =>
   })
 const told = (page: Page) => page.evaluate(() => (window as unknown as Seen).moved)
 const comesTo = async (page: Page, index: number) => {
-  await expect.poll(async () => [await inView(page), (await told(page)).at(-1)]).toEqual([index, index])
+  await soon(async () => expect([await inView(page), (await told(page)).at(-1)]).toEqual([index, index]))
   await page.evaluate(() => (window as unknown as Seen).moved.splice(0))
 }
 
@@ -52,7 +52,7 @@ test('a carousel follows fingers, keys and its owner, however quickly they come'
   const page = await open('web')
   backend.file('morvik/panels.js', SOURCE)
   await show(page, 'index=3&count=5')
-  await expect.poll(() => inView(page)).toBe(3)
+  await soon(async () => expect(await inView(page)).toBe(3))
   const drawn = await page.evaluate(() => (window as unknown as Seen).drawn)
 
   const left = () => swipe(page, [300, 300], [80, 300])
@@ -88,6 +88,12 @@ test('a carousel follows fingers, keys and its owner, however quickly they come'
   await right()
   await comesTo(page, 2)
   expect(await page.evaluate(() => (window as unknown as Seen).drawn)).toBe(drawn)
+
+  // Who leaves before it stands still has moved it all the same.
+  await page.locator('.carousel-track').press('ArrowRight')
+  await leaveFor(page, 'home.html')
+  await home(page)
+  expect(await told(page)).toEqual([3])
 })
 
 test('a carousel keeps its panel when the phone is turned, and when panels come and go', async ({ open, backend }) => {
@@ -95,9 +101,9 @@ test('a carousel keeps its panel when the phone is turned, and when panels come 
   backend.file('morvik/panels.js', SOURCE)
   await show(page, 'index=7&count=0')
   await set(page, { count: 9 })
-  await expect.poll(() => inView(page)).toBe(7)
+  await soon(async () => expect(await inView(page)).toBe(7))
   await page.setViewportSize({ width: 844, height: 390 })
-  await expect.poll(() => inView(page)).toBe(7)
+  await soon(async () => expect(await inView(page)).toBe(7))
   expect(await told(page)).toEqual([])
   await set(page, { count: 3 })
   await comesTo(page, 2)

@@ -256,13 +256,12 @@ test.concurrent('the rider is seen on his way, and an address can still change b
   const { id } = kitchen.orders[0]
   const at1220 = new Date(noon()).setHours(12, 20)
   kitchen.now = () => at1220
+  await page.clock.install()
   await show(page, `ordini_dettaglio.html?id=${id}`)
   const first = await place()
   kitchen.now = () => at1220 + 5 * 60_000
-  await page.waitForFunction(
-    before => document.querySelector<HTMLElement>('[title=Rider]')?.style.transform !== before,
-    first,
-  )
+  await page.clock.runFor(10_500)
+  await soon(async () => expect(await place()).not.toBe(first))
   // Nobody else follows him.
   const stranger = await fetch(`${backend.url}/app/webservice/ordine_recupera_posizione.php?ordine=${id}`)
   expect(await stranger.json()).toEqual({ esito: false })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Evento } from '../src/info/types'
-import { back, heading, home, inApp, KINDS, test, urls } from './app'
+import { back, heading, home, inApp, KINDS, soon, test, urls } from './app'
 
 const openPage = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'EVENTI'), url)
 const titles = (page: Page) => page.getByRole('tab').allTextContents()
@@ -10,7 +10,7 @@ describe.for(KINDS)('events in the %s', kind => {
   test('by day; one opens from the server, and back leads to its list', async ({ open, backend }) => {
     const page = await open(kind)
     await openPage(page, 'eventi.html')
-    await expect.poll(() => titles(page)).toEqual(['Oggi', 'Prossimi', 'Eventi passati'])
+    await soon(async () => expect(await titles(page)).toEqual(['Oggi', 'Prossimi', 'Eventi passati']))
     await page.getByRole('tab', { name: 'Prossimi' }).click()
     await page.getByRole('button', { name: 'Una sera, sei calici' }).click()
     await heading(page, 'Una sera, sei calici')
@@ -19,7 +19,7 @@ describe.for(KINDS)('events in the %s', kind => {
       evento: '2',
     })
     await back(page)
-    await expect.poll(() => page.getByRole('tab', { selected: true }).textContent()).toBe('Prossimi')
+    await soon(async () => expect(await page.getByRole('tab', { selected: true }).textContent()).toBe('Prossimi'))
     await page.getByRole('button', { name: 'Mani in pasta' }).waitFor()
   })
 
@@ -38,7 +38,7 @@ test('without events of today there is no tab for them, and empty lists say so',
   const answer = (body: object) => backend.fault('eventi_1.1.php', { status: 200, body: JSON.stringify(body) })
   answer({ message: 'ok', prossimi: [], passati: [] })
   await openPage(page, 'eventi.html')
-  await expect.poll(() => titles(page)).toEqual(['Prossimi', 'Eventi passati'])
+  await soon(async () => expect(await titles(page)).toEqual(['Prossimi', 'Eventi passati']))
   await page.getByText('Qui non c’è ancora niente').first().waitFor()
   answer({ message: 'ok', oggi: [], prossimi: [] })
   await openPage(page, 'eventi.html')
@@ -46,7 +46,7 @@ test('without events of today there is no tab for them, and empty lists say so',
   expect(await titles(page)).toHaveLength(3)
   answer({ message: 'ko' })
   await openPage(page, 'eventi.html')
-  await expect.poll(() => titles(page)).toEqual([])
+  await soon(async () => expect(await titles(page)).toEqual([]))
   await page.getByText('Qui non c’è ancora niente').waitFor()
 })
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test as appTest, button, home, inApp, KINDS, settled, until } from './app'
+import { test as appTest, button, home, inApp, KINDS, settled, soon, until } from './app'
 
 const test = appTest.extend({ hasOfflineContent: true })
 
@@ -35,12 +35,12 @@ test.for(KINDS)(
     await photo.click()
     await page.locator('#gallery.bare').waitFor()
     await photo.dblclick()
-    await expect.poll(width).toBeGreaterThan(700)
+    await soon(async () => expect(await width()).toBeGreaterThan(700))
     expect(
       await page.locator('#page-scroller').evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight),
     ).toBe(0)
     await page.keyboard.press('ArrowRight')
-    await expect.poll(() => page.locator('#gallery .zoomed').count()).toBe(0)
+    await soon(async () => expect(await page.locator('#gallery .zoomed').count()).toBe(0))
   },
 )
 

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { KINDS, test } from './app'
+import { KINDS, soon, test } from './app'
 
 test.for(KINDS)('a finger reaches the last tile of the %s', async (kind, { open }) => {
   const page = await open(kind)
@@ -10,5 +10,5 @@ test.for(KINDS)('a finger reaches the last tile of the %s', async (kind, { open 
     const box = await page.locator('.tile').last().boundingBox()
     return box && box.y + box.height
   }
-  await expect.poll(bottom, { timeout: 5_000 }).toBeLessThanOrEqual(844)
+  await soon(async () => expect(await bottom()).toBeLessThanOrEqual(844))
 })

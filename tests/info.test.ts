@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { home, inApp, KINDS, test } from './app'
+import { home, inApp, KINDS, soon, test } from './app'
 
 test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the version', async (kind, { open }) => {
   const page = await open(kind)
@@ -11,7 +11,7 @@ test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the 
   const top = () => page.locator('#page-scroller').evaluate(({ scrollTop }) => scrollTop)
   const before = page.url()
   await text.getByRole('link', { name: 'Allergeni' }).press('Enter')
-  await expect.poll(top).toBeGreaterThan(50)
+  await soon(async () => expect(await top()).toBeGreaterThan(50))
   expect(page.url()).toBe(before)
   const popup = page.context().waitForEvent('page')
   await page.getByRole('button', { name: 'solvanto.example' }).click()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Host } from '../host/types'
+import { hurry } from './clock'
 import { type Content, type Service, test, zip } from './device/fixture'
 
 const OLD = { BUILD_DATE_TIME: '2020-01-01T00:00:00' }
@@ -28,19 +29,6 @@ async function install(page: Page, open: (build: object) => Promise<void>) {
 
 const LEAST = { 'download14.log': 'ok14', 'js/init.js': ' ' }
 const newer = { 'morvik/js/name.js': 'export const name = "new"' }
-
-/** Lets the loader's timer run out, start after start. */
-async function hurry(page: Page, end: Promise<unknown>) {
-  let over = false
-  const done = end.finally(() => {
-    over = true
-  })
-  while (!over) {
-    await page.clock.runFor(1000).catch(() => {})
-    await new Promise(resolve => setTimeout(resolve, 20))
-  }
-  await done
-}
 
 describe.concurrent('installing and starting the content', () => {
   test('a new package installs its own content, which starts again without a network', async ({

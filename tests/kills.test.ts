@@ -4,12 +4,13 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
 import { hiddenBrowser } from '../tools/browser.mjs'
 import { choice, home, inApp, restart, said, settled, soon, test } from './app'
+import { hurry, setClock } from './clock'
 import { customers, everythingKept, signIn, who } from './customers'
 import { fillCart, noon } from './ordering'
 
@@ -55,9 +56,10 @@ class Phone {
       }),
     )
     this.connection = await chromium.connectOverCDP(address)
-    const [context] = this.connection.contexts()
-    context?.setDefaultTimeout(120_000)
-    this.page = context?.pages()[0] as Page
+    const [context] = this.connection.contexts() as [BrowserContext]
+    context.setDefaultTimeout(120_000)
+    await setClock(context)
+    this.page = context.pages()[0] as Page
     await this.page.goto(this.url)
   }
 
@@ -138,8 +140,9 @@ const SCENES: Record<string, Scene> = {
       const { page, backend } = phone
       publish(phone)
       const asked = backend.called('update_lumenpass_version_app.php').length
+      await page.clock.install()
       await restart(page)
-      await backend.waitFor('update_lumenpass_version_app.php', asked + 1)
+      await hurry(page, backend.waitFor('update_lumenpass_version_app.php', asked + 1))
     },
     async road({ page }) {
       await soon(async () =>
@@ -221,8 +224,9 @@ describe.concurrent('a phone that goes out', () => {
           const end = road(phone).then(() => true)
           const moment = length * (random.next().value as number)
           const isAtEnd = await (kill ? Promise.race([end, wait(moment)]) : end)
+          // Of a dead page nobody waits for an answer.
+          end.catch(() => {})
           await phone.kill()
-          await end.catch(() => {})
           if (!kill) length = performance.now() - began
           const spent = isAtEnd ? 'all' : Math.round(moment)
           console.log(`SEED=${SEED}: out after ${spent} of the ${Math.round(length)} ms of ${name}`)

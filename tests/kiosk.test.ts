@@ -24,6 +24,7 @@ const test = appTest.extend<{ kiosk: Kiosk }>({
     const bridge = { config: {}, uuid: TOKEN, close: exit, openDevTools() {} }
     const device = await createDevice({ service: backend.url, bridge })
     await page.setViewportSize({ width: 1080, height: 1920 })
+    await page.clock.install()
     await installer.install(page, device.url)
     await use({
       exit,
@@ -49,6 +50,7 @@ async function begin(page: Page, kind = 'Mangio qui') {
 /** Until it has come into the order: nothing can be tapped meanwhile. */
 const added = async (page: Page, text = 'Aggiunto al tuo ordine') => {
   await page.locator('.totem-added').getByText(text).waitFor()
+  await page.clock.runFor(4_000)
   await page.locator('.totem-added').waitFor({ state: 'detached' })
 }
 
@@ -138,6 +140,7 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
   expect(paperText(await backend.printer.waitFor())).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
 
   await message.click()
+  await page.clock.runFor(10_000)
   await greeting(page)
   const left = await inApp(page, ({ state }) => [state.LANGUAGE, state.cart.uuid, state.TOTEM_CONFIG.customer])
   expect(left).toEqual(['it', '', undefined])
@@ -150,7 +153,6 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
 })
 
 test('who has left is asked about, and forgotten; who pays is not', async ({ kiosk, backend, page }) => {
-  await page.clock.install()
   await kiosk.start()
   const question = page.getByText('Carrello inattivo')
   await page.clock.runFor(200_000)
@@ -191,13 +193,12 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   expect(await inApp(page, ({ state }) => state.cart.uuid)).toBe('')
   await begin(page)
   await page.locator('.totem-entry').first().waitFor()
-  expect(await isShown()).toBe(false)
+  await soon(async () => expect(await isShown()).toBe(false))
 })
 
 const order = (backend: Backend) => backend.kitchen.orders.at(-1)
 
 test('money and order agree, whatever the terminal does', async ({ kiosk, backend, page }) => {
-  await page.clock.install()
   await kiosk.start()
   await begin(page)
   await takeDish(page)
@@ -224,14 +225,19 @@ test('money and order agree, whatever the terminal does', async ({ kiosk, backen
     expect(order(backend)?.paid).toBe(false)
   }
   // After two minutes nobody waits any more, but the card has been charged.
-  Object.assign(terminal, { behaviour: 'approvesLate', lateAfter: 3_000 })
+  const [first, second, third] = [signal(), signal(), signal()]
+  Object.assign(terminal, { behaviour: 'approvesLate', until: first.until })
   await tap(page, 'Carta')
   await page.getByText(/^Paga/).waitFor()
   await page.clock.runFor(121_000)
   expect(await said(page)).toContain('Tempo massimo di 120 secondi superato')
   const late = order(backend)
-  Object.assign(terminal, { behaviour: 'declines', cardAfter: 4_000 })
+  Object.assign(terminal, { behaviour: 'declines', until: second.until })
   await tap(page, 'Carta')
+  await page.getByText(/^Paga \d/).waitFor()
+  first.give()
+  await soon(() => expect(late?.paid).toBe(true))
+  second.give()
   await page
     .locator('.totem-message')
     .getByText(String(Number(late?.id) % 100))
@@ -247,7 +253,7 @@ test('money and order agree, whatever the terminal does', async ({ kiosk, backen
   await begin(page)
   await takeDish(page)
   await toPayment(page)
-  Object.assign(terminal, { behaviour: 'approvesLate', lateAfter: 8_000 })
+  Object.assign(terminal, { behaviour: 'approvesLate', until: third.until })
   await tap(page, 'Carta')
   await page.getByText(/^Paga \d/).waitFor()
   await page.clock.runFor(121_000)
@@ -255,6 +261,7 @@ test('money and order agree, whatever the terminal does', async ({ kiosk, backen
   await tap(page, 'Chiudi')
   await tap(page, 'Annulla ordine')
   await choice(page, 'Sì').click()
+  third.give()
   await soon(() => expect(backend.kitchen.refunds).toHaveLength(1))
   expect(order(backend)?.paid).toBe(false)
 })
@@ -264,7 +271,6 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   backend,
   page,
 }) => {
-  await page.clock.install()
   await kiosk.start()
   await begin(page)
   await takeDish(page)
@@ -315,7 +321,6 @@ test('who has ordered when the kiosk goes out gets her number from its next star
 
 test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backend, page }) => {
   backend.kitchen.kiosks.clear()
-  await page.clock.install()
   await kiosk.start(page => page.getByText('Totem non configurato').waitFor())
   await choice(page, 'OK').click()
   await type(page, 'bar')

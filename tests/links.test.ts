@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import texts from '../public/lingua/it.lang.json'
-import { home, inApp, label, pageSource, restart, said, show, soon, test, urls } from './app'
+import { home, inApp, label, pageSource, restart, said, settled, show, signal, soon, test, urls } from './app'
 import { customers, signIn, waitForCustomer } from './customers'
 import { fillCart } from './ordering'
 
@@ -40,10 +40,15 @@ describe.concurrent('a link with the scheme of the app', () => {
     const page = await open('app')
     await addPage('table', TABLE)
     await page.evaluate(() => window.host?.files.remove('.tarvello/cards/card_0/downloads/dati_gruppo.php'))
-    backend.fault('dati_gruppo.php', { delay: 3_500 })
+    const { until, give } = signal()
+    backend.fault('dati_gruppo.php', { until })
+    await page.clock.install()
     await start(page, OPEN_TABLE)
+    await backend.waitFor('dati_gruppo.php', 2)
+    await page.clock.runFor(3_500)
+    give()
     await table(page)
-    await page.waitForTimeout(500)
+    await page.clock.runFor(3_500)
     expect(await page.getByRole('heading', { name: 'Table' }).isVisible()).toBe(true)
     expect(await inApp(page, ({ state }) => state.CRONOLOGIA.length)).toBe(2)
   })
@@ -143,12 +148,14 @@ describe.concurrent('a link with the scheme of the app', () => {
 
   test('does nothing when it is crafted', async ({ open, backend }) => {
     const page = await open('app')
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const root = await inApp(page, ({ env }) => encodeURIComponent(env.ROOT_APP_REMOTA))
+    await page.clock.install()
     await start(page, CRAFTED[0] as string)
     await home(page)
     for (const link of CRAFTED) await follow(page, link.replace('ROOT', root))
-    await page.waitForTimeout(2_500)
+    await page.clock.runFor(5_000)
+    await settled(page)
     const { CARD_INDEX, LOGIN, CRONOLOGIA, totem } = await inApp(page, ({ state, isInstalledTotemModeEnabled }) => ({
       ...state,
       totem: isInstalledTotemModeEnabled(),
@@ -226,7 +233,7 @@ describe.concurrent('the address of the web version', () => {
   })
 
   test('opens nothing when it is crafted', async ({ open, backend, browser }) => {
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const query = `apri=${backend.url}/evil.html&menu=Home`
     const page = await open('web', { query })
     const desktop = await browser.newPage({ viewport: { width: 1280, height: 800 } })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { legacy } from '../backend/service'
-import { back, button, inApp, KINDS, pageSource, settled, test } from './app'
+import { back, button, inApp, KINDS, pageSource, settled, soon, test } from './app'
 import { happensOnce } from './once'
 
 const rows = (page: Page) => page.locator('.guest').count()
@@ -62,7 +62,7 @@ test.for(KINDS)(
         const { text, top } = await inTheMiddle(page)
         return text === before.text ? Math.abs(top - before.top) : undefined
       }
-      await expect.poll(moved, { timeout: 10_000 }).toBeLessThan(1)
+      await soon(async () => expect(await moved()).toBeLessThan(1))
       await settled(page)
     }
     expect(backend.called('ospiti.php')).toHaveLength(calls)
@@ -128,7 +128,7 @@ test('a list whose server fails says so, and goes on where it stood', async ({ o
   await retry.waitFor()
   undo()
   await retry.click()
-  await expect.poll(() => rows(page), { timeout: 20_000 }).toBe(120)
+  await soon(async () => expect(await rows(page)).toBe(120))
   expect(await page.locator('#page-scroller').evaluate(scroller => scroller.scrollTop)).toBeGreaterThan(5_000)
 })
 
@@ -157,7 +157,7 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
   })
   await inApp(page, ({ apri }) => apri('few.html', 'Coupon'))
   const coupons = page.locator('.coupon')
-  await expect.poll(() => coupons.count(), { timeout: 20_000 }).toBeGreaterThan(15)
+  await soon(async () => expect(await coupons.count()).toBeGreaterThan(15))
   await settled(page)
   // No further than the screen.
   const count = await coupons.count()
@@ -177,7 +177,7 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
   expect(await coupons.count()).toBe(count)
   undo()
   await retry.click()
-  await expect.poll(() => coupons.count(), { timeout: 20_000 }).toBeGreaterThan(count)
+  await soon(async () => expect(await coupons.count()).toBeGreaterThan(count))
 })
 
 /** Two lists in tabs; the page comes back to the one that was chosen. */
@@ -211,5 +211,5 @@ test('lists in tabs: back leads to the tab that was chosen, and to its row', asy
   const place = await row('more 25').boundingBox()
   await row('more 25').click()
   await back(page)
-  await expect.poll(() => row('more 25').boundingBox()).toEqual(place)
+  await soon(async () => expect(await row('more 25').boundingBox()).toEqual(place))
 })

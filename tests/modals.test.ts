@@ -106,17 +106,17 @@ test('a popup hands over a copy of what was chosen, once, or false', async ({ op
     )
   await show('rows')
   await button(page, 'Cena').dblclick()
-  await expect.poll(() => answers(page)).toEqual([{ description: 'Cena', id: 2 }])
+  await soon(async () => expect(await answers(page)).toEqual([{ description: 'Cena', id: 2 }]))
 
   await show('variations')
   const rows = page.locator('.popup-rows button')
   expect(await rows.allInnerTexts()).toEqual(['Sottile', 'Alta\n+1,50', 'Senza <b>\n-2,00', 'Bufala'])
   await rows.nth(1).click()
-  await expect.poll(() => answers(page)).toEqual([variations[1]])
+  await soon(async () => expect(await answers(page)).toEqual([variations[1]]))
   for (const close of [() => button(page, 'Chiudi').click(), () => page.evaluate(() => window.device?.fire('back'))]) {
     await show('variations')
     await close()
-    await expect.poll(() => answers(page)).toEqual([false])
+    await soon(async () => expect(await answers(page)).toEqual([false]))
   }
 })
 
@@ -148,7 +148,7 @@ test('a code is sent once however often it is tapped, typed or scanned, until on
   await page.locator('.code').fill(' glicine')
   await redeem.dblclick()
   await page.keyboard.press('Enter')
-  await expect.poll(() => answers(page)).toMatchObject([[{ coupon: { nome: 'Un dolce a scelta' } }]])
+  await soon(async () => expect(await answers(page)).toMatchObject([[{ coupon: { nome: 'Un dolce a scelta' } }]]))
   const sent = backend.called('out/coupons/redeem').map(call => new Map(call.fields).get('code'))
   expect(sent).toEqual(['nessuno', 'FERRAGOSTO', ' glicine'])
 
@@ -159,7 +159,7 @@ test('a code is sent once however often it is tapped, typed or scanned, until on
   await scan.click()
   await scans('TARVELLO10')
   await scan.click()
-  await expect.poll(async () => (await answers(page)).length).toBe(2)
+  await soon(async () => expect((await answers(page)).length).toBe(2))
   expect(backend.called('out/coupons/redeem')).toHaveLength(4)
 
   await signIn(page, customers(backend)[1])
@@ -170,7 +170,7 @@ test('a code is sent once however often it is tapped, typed or scanned, until on
   await refused('tutti gli amici che poteva')
   await page.locator('.code').last().fill('giulia-1001')
   await button(page, 'Applica').click()
-  await expect.poll(() => answers(page)).toEqual([{ message: expect.stringContaining('Giulia') }])
+  await soon(async () => expect(await answers(page)).toEqual([{ message: expect.stringContaining('Giulia') }]))
 })
 
 happensOnce('a gift voucher', {
@@ -230,6 +230,6 @@ test.for(KINDS)(
     expect(await button(page, 'Inquadra il QR code').count()).toBe(kind === 'app' ? 1 : 0)
     await page.keyboard.type(String(code))
     await page.keyboard.press('Enter')
-    await expect.poll(() => answers(page)).toMatchObject([[{ creditoCaricato: 42.5 }]])
+    await soon(async () => expect(await answers(page)).toMatchObject([[{ creditoCaricato: 42.5 }]]))
   },
 )

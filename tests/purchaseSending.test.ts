@@ -82,7 +82,11 @@ const thanks = (page: Page) =>
     .locator('.result')
     .getByText(/ricevuto il tuo ordine/)
     .waitFor()
-const inCart = (page: Page) => inApp(page, ({ state }) => state.CARRELLO.prodotti.map(({ id, qnt }) => `${id} ${qnt}`))
+const inCart = (page: Page) =>
+  inApp(page, async ({ cartReady, state }) => {
+    await cartReady
+    return state.CARRELLO.prodotti.map(({ id, qnt }) => `${id} ${qnt}`)
+  })
 
 /** What the shop has got since this was called, and how often it was asked for it. */
 function counter({ purchases, called }: Backend) {

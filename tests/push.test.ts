@@ -82,8 +82,10 @@ describe.concurrent('a push', () => {
     await page.getByText('Ingredienti e allergeni').waitFor()
     // It goes by itself. The older service has another form for it.
     await page.evaluate(() => Object.assign(window.device?.push ?? {}, { kind: 'older' }))
+    await page.clock.install()
     backend.push(invitation())
     await notice(page).waitFor()
+    await page.clock.runFor(10_000)
     await notice(page).waitFor({ state: 'hidden' })
   })
 
@@ -120,9 +122,11 @@ describe.concurrent('a push', () => {
     const lost = backend.fault('notifica_visualizzata.php', { gone: true })
     for (const _ of [1, 2]) await said(page)
     await context.setOffline(true)
+    await page.clock.install()
     await restart(page)
     await context.setOffline(false)
     lost()
+    await page.clock.runFor(11_000)
     await soon(() => expect([...(backend.phones[0]?.read ?? [])].sort()).toEqual(['1', '2']))
     const entries = () => page.evaluate(() => Object.keys(localStorage).filter(key => key.startsWith('notifica_')))
     await soon(async () => expect(await entries()).toEqual([]))
@@ -243,7 +247,7 @@ describe.concurrent('a push', () => {
     const page = await open('app')
     await signIn(page, customers(backend)[0])
     await reached(backend, customers(backend)[0].id)
-    backend.file('evil.js', pageSource('Evil'))
+    backend.fault(/evil/, { body: pageSource('Evil') })
     const out = `Bye<a href="javascript:logout()">now</a><button onclick="logout()">or later</button><img src=x onerror="logout()">`
     backend.push({ title: '', message: out, additionalData: { azione: 'javascript:alert(1)' } })
     expect(await said(page)).toBe('Bye')
@@ -354,10 +358,12 @@ test.concurrent('the shop hears where a device is, on an iPhone after a word abo
   expect(await question.count()).toBe(0)
 })
 
-test.concurrent('the web version knows of none', async ({ open, backend }) => {
-  const page = await open('web')
-  await page.waitForTimeout(1_500)
+test.concurrent('the web version knows of none', async ({ open, page, backend }) => {
+  await page.clock.install()
+  await open('web')
+  await page.clock.runFor(5_000)
   await signIn(page, customers(backend)[0], 'web')
-  await page.waitForTimeout(1_500)
+  await page.clock.runFor(5_000)
+  await settled(page)
   expect([backend.called('push_register.php'), backend.phones]).toEqual([[], []])
 })

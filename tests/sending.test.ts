@@ -20,6 +20,7 @@ import {
   soon,
   test,
 } from './app'
+import { hurry } from './clock'
 import { customers, record, signIn } from './customers'
 import { happensOnce } from './once'
 import { fillCart, noon } from './ordering'
@@ -170,6 +171,8 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   await send(page)
   await page.getByText(LOST).waitFor()
   backend.kitchen.carts.clear()
+  // By now every order is in the list.
+  await page.clock.install({ time: Date.now() + 30_000 })
   await said(page, 'Continua')
   expect(await said(page)).toContain('scaduto')
   await home(page)
@@ -184,7 +187,9 @@ test.concurrent('neither the last page of a bank nor a cart that is no more is a
   expect(await said(page, 'Annulla')).toMatch(/Non abbiamo ancora la conferma del pagamento/)
   const late = await toBank(page, 'app')
   backend.kitchen.carts.clear()
+  await page.clock.install()
   await late.getByRole('link', { name: 'Annulla' }).click({ noWaitAfter: true })
+  await hurry(page, page.getByText('scaduto').waitFor())
   expect(await said(page)).toContain('scaduto')
   await home(page)
   expect(orders(backend)).toEqual([])

@@ -9,6 +9,7 @@ import texts from '../public/lingua/it.lang.json'
 import type { Azione } from '../src/kernel/actions'
 import { hiddenBrowser } from '../tools/browser.mjs'
 import { button, home, inApp, KINDS, PHONE, restart, said, show, soon, test, urls } from './app'
+import { setClock } from './clock'
 import { customers, everythingKept, FOLDER, record, signIn, waitForCustomer, who, write } from './customers'
 import { happensOnce } from './once'
 import { fillCart } from './ordering'
@@ -64,6 +65,7 @@ describe.concurrent('a customer who leaves', () => {
     const device = await createDevice({ service: backend.url })
     const start = async () => {
       const context = await chromium.launchPersistentContext(profile, { ...hiddenBrowser(), ...PHONE })
+      await setClock(context)
       const page = await context.newPage()
       await page.goto(device.url)
       // A kill may have taken away that this has been pressed.

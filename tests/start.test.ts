@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
 import { test as appTest, home, inApp, pageSource, until } from './app'
+import { hurry } from './clock'
 
 const test = appTest.extend({ hasOfflineContent: true })
 
@@ -84,16 +85,21 @@ describe.concurrent('the installed app', () => {
     expect(backend.called('zip.php')).toHaveLength(1)
   })
 
-  test('a server that never answers holds up no start that has a saved configuration', async ({ open, backend }) => {
+  test('a server that never answers holds up no start that has a saved configuration', async ({
+    open,
+    page,
+    backend,
+  }) => {
     backend.fault(/./, { silent: true })
-    const page = await open('app', { ready: noShop })
+    await page.clock.install()
+    await open('app', { ready: page => hurry(page, noShop(page)) })
     backend.fault(/./, {})
     await page.getByRole('button', { name: 'riprova' }).click()
     await home(page)
     await saved(page)
     backend.fault(/./, { silent: true })
     await page.reload()
-    await home(page)
+    await hurry(page, home(page))
   })
 
   test('survives being started anew in the middle of an installation', async ({ open, backend }) => {

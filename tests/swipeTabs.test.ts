@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test as appTest, inApp, swipe } from './app'
+import { test as appTest, inApp, soon, swipe } from './app'
 
 const test = appTest.extend({ reducedMotion: 'no-preference' })
 
@@ -30,20 +30,20 @@ const show = async (page: Page, tabs: number) => {
 const moves = (page: Page) => page.evaluate(() => Reflect.get(window, 'moves') as number[])
 /** The title that is marked, and the panel that can be used. */
 const isAt = (page: Page, number: number) =>
-  expect
-    .poll(async () => [
+  soon(async () =>
+    expect([
       await page.getByRole('tab', { selected: true }).textContent(),
       await page.locator('.carousel-panel:not([inert])').textContent(),
       await page.locator('.carousel-track').evaluate(track => track.scrollLeft / track.clientWidth + 1),
-    ])
-    .toEqual([`Tab ${number}`, number === 4 ? expect.stringContaining('niente') : `panel ${number}`, number])
+    ]).toEqual([`Tab ${number}`, number === 4 ? expect.stringContaining('niente') : `panel ${number}`, number]),
+  )
 
 test('swipe tabs follow taps, fingers and keys, and open the next time where they were', async ({ open, backend }) => {
   const page = await open('web')
   backend.file('morvik/tabs.js', SOURCE)
   await show(page, 5)
   await isAt(page, 1)
-  const told = (...all: number[]) => expect.poll(() => moves(page)).toEqual(all)
+  const told = (...all: number[]) => soon(async () => expect(await moves(page)).toEqual(all))
   await swipe(page, [300, 400], [60, 400])
   await told(1)
   await isAt(page, 2)
@@ -100,7 +100,7 @@ test('simple tabs in a text of the shop switch by tap and key', async ({ open, b
     ['?start=2', 'Text 2'],
   ]) {
     await inApp(page, ({ apri_remoto }, query) => apri_remoto(`text.html${query}`, 'Text'), query)
-    await expect.poll(shown).toBe(first)
+    await soon(async () => expect(await shown()).toBe(first))
   }
   await page.getByText('Title 1').click()
   expect(await shown()).toBe('Text 1')

@@ -66,12 +66,14 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
   ])
   expect(await other.getByRole('button', { name: /^Rimuovi/ }).count()).toBe(1)
 
+  await page.clock.install()
   await page.locator('#checkoutButtonContainer').click()
   await settled(page)
   expect(await lines(page)).toContain('Margherita')
   await back(other)
   await add(other, 801)
   // Every ten seconds.
+  await page.clock.runFor(10_500)
   await soon(async () => expect(await lines(page)).toContain('Acqua naturale'))
   await page.locator('.modal-view .confirm').click()
   expect(await said(page, 'Sì')).toContain('Si paga alla fine')

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import { choice, home, inApp, pageSource, restart, soon, test, until } from './app'
+import { choice, home, inApp, pageSource, restart, signal, soon, test, until } from './app'
 
 const NEW_HOME = pageSource('New home', 'onShown() { app.reportLoaded(); app.removeSplash() }')
 const newHome = (page: Page) => page.getByRole('heading', { name: 'New home' }).waitFor()
@@ -46,7 +46,7 @@ describe.concurrent('the installed content', () => {
     expect(backend.called('zip.php')).toEqual([])
   })
 
-  test('what has half arrived waits for the rest', async ({ open, context, backend }) => {
+  test('what has half arrived waits for the rest', async ({ open, page, context, backend }) => {
     // The new home page only runs with the new program, which does not come.
     backend.file('morvik/home.js', `import { addedLater } from 'app'; ${NEW_HOME}`)
     backend.file(
@@ -54,7 +54,9 @@ describe.concurrent('the installed content', () => {
       `${readFileSync('dist/content/morvik/js/app.js', 'utf8')}\nexport const addedLater = 1`,
     )
     const mended = backend.fault('morvik/js/app.js', { gone: true, delay: 300 })
-    const page = await open('app')
+    await page.clock.install()
+    await open('app')
+    await page.clock.runFor(5_000)
     await backend.waitFor('morvik/js/app.js')
     await page.waitForTimeout(800)
     await context.setOffline(true)
@@ -64,6 +66,7 @@ describe.concurrent('the installed content', () => {
     mended()
     await page.reload()
     await home(page)
+    await page.clock.runFor(5_000)
     await silentlyUpdated(page, 'morvik/js/app.js')
     await page.reload()
     await newHome(page)
@@ -133,10 +136,14 @@ describe.concurrent('the installed content', () => {
   test('a link that comes meanwhile is followed by the new content', async ({ open, backend }) => {
     const page = await open('app')
     backend.file('morvik/table.js', pageSource('Table', 'onShown() { document.title = this.request.storeId }'))
-    backend.fault('zip.php', { delay: 2_500 })
+    const { until, give } = signal()
+    backend.fault('zip.php', { until })
+    await page.clock.install()
     await inApp(page, ({ run }) => void run({ do: 'updateContent' }))
     const link = 'tarvello://?azione=openPage&pageUrl=table.html&paramstoreId=4'
     await page.evaluate(link => void window.device?.openLink(link), link)
+    await page.clock.runFor(2_500)
+    give()
     await page.getByRole('heading', { name: 'Table' }).waitFor()
     expect(await page.title()).toBe('4')
     expect(await page.evaluate(() => window.shell?.link)).toBe('')
@@ -161,7 +168,9 @@ describe.concurrent('the installed content', () => {
     expect(backend.called('zip.php')).toHaveLength(1)
 
     await limit()
+    await page.clock.install()
     await restart(page)
+    await page.clock.runFor(5_000)
     await silentlyUpdated(page, 'morvik/home.js')
     await limit(1)
     await page.reload()

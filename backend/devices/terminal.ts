@@ -75,7 +75,7 @@ export async function openTerminal() {
   const payments = watched<TerminalPayment>()
 
   async function pay(socket: Socket, request: NonNullable<ReturnType<typeof readRequest>>) {
-    const { behaviour, cardAfter, declinedWith } = terminal
+    const { behaviour, cardAfter, declinedWith, until } = terminal
     const payment: TerminalPayment = { ...request, outcome: 'none', isConfirmed: false, time: Date.now() }
     payments.list.push(payment)
     payments.changed()
@@ -106,7 +106,7 @@ export async function openTerminal() {
     if (behaviour === 'silentAfterAck') return payment
     await wait(20)
     socket.write(waitsForCard)
-    await wait(behaviour === 'approvesLate' ? terminal.lateAfter : cardAfter, undefined, { ref: false })
+    await (until ?? wait(behaviour === 'approvesLate' ? terminal.lateAfter : cardAfter, undefined, { ref: false }))
     if (socket.destroyed) return payment
     if (behaviour === 'drops') socket.resetAndDestroy()
     else if (behaviour === 'noCard') end('declined', framed(`${head}0005`))
@@ -159,6 +159,8 @@ export async function openTerminal() {
     cardAfter: 0,
     /** Till and kiosk give up a payment after two minutes. */
     lateAfter: 121_000,
+    /** In place of a time: the card comes when this resolves. */
+    until: undefined as Promise<unknown> | undefined,
     declinedWith: 'CARTA NON ABILITATA',
     /** The latest last. */
     payments: payments.list,

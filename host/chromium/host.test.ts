@@ -1,4 +1,5 @@
 import { beforeEach, expect } from 'vitest'
+import { soon } from '../../tests/app'
 import { test, zip } from '../../tests/device/fixture'
 import type { Host } from '../types'
 
@@ -204,8 +205,8 @@ test('the in-app browser reports the addresses of its own pages and of others th
   const own = new URL('/www/js/build.js', page.url()).href
   await popup.waitForURL(own)
   await popup.goto(`${service.url}/paid?id=1`)
-  await expect.poll(() => seen).toContain(`${service.url}/paid?id=1`)
+  await soon(() => expect(seen).toContain(`${service.url}/paid?id=1`))
   await popup.close()
-  await expect.poll(() => seen).toEqual([own, `${service.url}/paid?id=1`, 'closed'])
+  await soon(() => expect(seen).toEqual([own, `${service.url}/paid?id=1`, 'closed']))
   expect(service.asked).not.toContain('/evil')
 })

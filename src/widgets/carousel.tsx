@@ -84,7 +84,11 @@ export const Carousel = defineComponent({
     /** A panel has arrived when it stands still in its place: a finger may hold the track anywhere between two. */
     function settle() {
       const isInPlace = Math.abs((track.value?.scrollLeft ?? 0) - shown.value * width()) < 2
-      if (!isInPlace || shown.value === told) return
+      if (isInPlace) tell()
+    }
+
+    function tell() {
+      if (shown.value === told) return
       told = shown.value
       props.onMoved?.(told)
     }
@@ -123,6 +127,8 @@ export const Carousel = defineComponent({
     onBeforeUnmount(() => {
       observer.disconnect()
       clearTimeout(timer)
+      // Who leaves in the middle of a move comes back to where it leads.
+      tell()
     })
 
     const arrow = (step: 1 | -1) => (
