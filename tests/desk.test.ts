@@ -343,7 +343,11 @@ test.for(KINDS)('nothing opens over the PIN of an account in the %s', async (kin
   await settled(page)
   expect(await page.locator('#img_login_wrapper, #info_rivenditore, #sponsor, #banner_br button').count()).toBe(0)
   await inApp(page, ({ run }) => void run({ do: 'page', url: 'transazioni_operatore.html', title: 'Cassa' }))
-  backend.push({ message: 'Guarda', azione: 'eventi.html' } as never)
+  if (kind === 'app') {
+    await soon(() => expect(backend.phones[0]).toMatchObject({ isAllowed: true }))
+    backend.push({ message: 'Guarda', azione: 'eventi.html' } as never)
+    expect(await said(page)).toBe('Guarda')
+  }
   await page.locator('#header-label').click()
   await settled(page)
   // No arrow leads past it, and the browser's own goes nowhere.
