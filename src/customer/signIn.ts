@@ -83,7 +83,7 @@ export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   const numerocarta =
     card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
   state.mainLoader = true
-  await toFirstEntry()
+  await Promise.all([toFirstEntry(), emit('leaving')])
   // Back must not lead to an address that signs in whoever comes next.
   location.replace(`index.html?${[state.MAIN_QUERY_STRING, numerocarta].filter(Boolean).join('&')}`)
 }

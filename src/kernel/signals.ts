@@ -8,6 +8,8 @@ export type Signals = {
   isHeldBack: [url: string, title?: string, requestObject?: Record<string, unknown>]
   /** The room for pages and views has changed. */
   resized: []
+  /** The main page gives way to a new one: what has to be kept of this one is kept by then. */
+  leaving: []
   /** The shop configuration is loaded. */
   configured: []
   /** A customer has gone. What she has typed, chosen or been sent is for nobody else, on screen or on the device. */

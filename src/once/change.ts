@@ -7,6 +7,7 @@ import { randomUuid } from '../kernel/identity'
 import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { markupReady } from '../kernel/markup'
+import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
@@ -247,6 +248,8 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
 
   async function show(result: Yes, asked: Asked | undefined, entry: Entry) {
     void change.after?.(asked)
+    // What signs her in may begin the app anew: that tells it.
+    const stop = on('leaving', () => changeEntries(all => all.filter(({ name }) => name !== entry.name)))
     const shown = change.show
       ? change.show(result, asked, entry)
       : asked
@@ -254,6 +257,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
         : ialert(words(result), { title: title() })
     await shown
     await seen()
+    stop()
   }
 
   const kind: Kind<Asked, Yes, Refusal> = {
