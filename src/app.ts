@@ -3,8 +3,8 @@
 export { startAppleSignIn } from './access/apple'
 export { CardRegistration, isMarket } from './access/cardRequest'
 export { CardIntro, CardSignIn, hasLetterCards, ScanCard } from './access/cardSignIn'
-export { register, registerForCard } from './access/changes'
-export { ConfirmationNotice, resendConfirmation } from './access/confirmation'
+export { register, registerForCard, resendConfirmation } from './access/changes'
+export { ConfirmationNotice } from './access/confirmation'
 export {
   type FacebookCustomer,
   fbCompleteLogin,

@@ -246,7 +246,9 @@ describe.concurrent('a card from the counter', () => {
     await home(page)
     await waitForCustomer(page, 'Nadia')
     // She has seen it: nobody tells her when she signs out.
-    await soon(async () => expect(await page.evaluate(() => localStorage.getItem('operazioni_tarvello'))).toBe('[]'))
+    await soon(async () =>
+      expect(await page.evaluate(() => localStorage.getItem('operazioni_tarvello'))).toContain('"all":[]'),
+    )
     expect(page.url()).not.toContain('da_attivare')
   })
 

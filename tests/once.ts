@@ -27,14 +27,15 @@ type Change = {
   isUnique?: boolean
 }
 
+/** What the installed app still has to tell. */
+export async function keptEntries(page: Page): Promise<unknown[]> {
+  const read = ({ state }: typeof import('../src/app'), folder: string) =>
+    window.host?.files.read(`${folder}/operazioni_${state.AREA_CLIENTI}`)
+  return JSON.parse((await inApp(page, read, `${FOLDER}/operazioni`)) ?? '').all
+}
+
 /** Until what she has read is written down, a restart would tell it again. */
-export const isWritten = (page: Page) =>
-  soon(async () => {
-    const read = ({ state }: typeof import('../src/app'), folder: string) =>
-      window.host?.files.read(`${folder}/operazioni_${state.AREA_CLIENTI}`)
-    const kept = await inApp(page, read, `${FOLDER}/operazioni`)
-    expect(kept).toBe('[]')
-  })
+export const isWritten = (page: Page) => soon(async () => expect(await keptEntries(page)).toEqual([]))
 
 /** Whatever becomes of the answer, and of the app: it is done once, and told once. */
 export function happensOnce(

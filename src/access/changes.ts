@@ -1,8 +1,9 @@
 import { readRecord } from '../customer/record'
-import { ialert } from '../kernel/dialogs'
+import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l, type TextKey } from '../kernel/texts'
+import { success_text } from '../nav/pages'
 import { defineChange } from '../once/change'
 
 type Registration = {
@@ -50,6 +51,29 @@ const LATER: Partial<Record<string, TextKey>> = {
   ok_auto_sms: 'ok_auto_sms',
   ok_auto_email: 'ok_auto_email',
 }
+
+type Confirmation = {
+  service: string
+  fields: LegacyFields /** What is said when the letter is on its way. */
+  done: string
+}
+
+/** Has the link that completes a registration sent once more, to another address if she has mistyped hers. */
+export const resendConfirmation = defineChange<Confirmation>({
+  kind: 'access.confirmation',
+  title: () => capitalize(l.registrati),
+  service: ({ service }) => service,
+  fields: ({ fields }) => fields,
+  mark: ({ done }) => done,
+  read(answer: unknown) {
+    const word = String(answer)
+    if (word === 'ok') return { yes: word }
+    return /^(no_\w+|err\w*)$/.test(word) ? { no: { text: word } } : undefined
+  },
+  show: (_, asked, { mark }) => (asked ? success_text(asked.done) : ialert(mark, { title: capitalize(l.registrati) })),
+  refuse: ({ text }) => (text === 'no_unique_email' ? ialert(l.no_unique_email) : unexpectedAnswer(text)),
+  isValue: true,
+})
 
 const registering = (kind: string, service: string) =>
   defineChange<Registration>({

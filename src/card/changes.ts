@@ -127,6 +127,8 @@ export const activateCard = defineChange<Activation, Activated>({
     return record && activatedBy(joined)
   },
   async show({ answer, kind, link }, asked) {
+    // Who has got as far as her own home knows it.
+    if (!asked && !answer && state.LOGIN) return
     if (!asked) return ialert(answer ? given(answer) || PENDING : l.card_attivata, { title: l.attiva_card })
     if (answer) return asked.finish(answer)
     const record = link ? await resolveCardLink(link()) : null
@@ -138,5 +140,10 @@ export const activateCard = defineChange<Activation, Activated>({
     await ialert(l.card_attivata)
     await openPage({ url: 'login.html', titolo: 'login', redirectMode: true })
   },
-  refuse: ({ answer }, asked) => asked.finish(String(answer)),
+  async refuse({ answer }, asked) {
+    // It may be hers already: then she has only forgotten that.
+    const link = cardLinkOf(`${state.GRUPPO?.pid}_${asked.card}`)
+    const record = answer === 'err' ? await resolveCardLink(link) : null
+    return readRecord(record) ? login_fun_card(record) : asked.finish(String(answer))
+  },
 })

@@ -2,7 +2,7 @@ import { mustEnterPin } from '../customer/signIn'
 import { env } from '../kernel/env'
 import { on } from '../kernel/signals'
 import { loadPage } from '../nav/load'
-import { keptEntries } from '../once/entries'
+import { keepRoom, keptEntries } from '../once/entries'
 
 /** What changes something on the server, by feature: the first part of the name of each kind. */
 const FEATURES = import.meta.glob('../*/changes.ts')
@@ -20,5 +20,6 @@ async function settle() {
 }
 
 for (const name of ['started', 'homeShown', 'customerChanged'] as const) on(name, settle)
+on('started', keepRoom)
 window.addEventListener('online', settle)
 document.addEventListener('visibilitychange', settle)

@@ -1,9 +1,9 @@
-import { loadHere, type ModalView, screenOnTop } from './modal'
-import { type ModalClass, NavigationService } from './stack'
+import { loadHere, screenOnTop } from './modal'
+import { type ModalClass, NavigationService, type Stacked } from './stack'
 
 /** The views in which one thing is put together. In the end it closes those, what they have opened, and no others. */
 export class Flow {
-  private views = new Set<ModalView>()
+  private views = new Set<Stacked>()
 
   /** Reads what it begins with. Whoever has opened something else meanwhile is not disturbed: this never resolves then. */
   async load<T>(promise: Promise<T>): Promise<T> {
@@ -19,7 +19,7 @@ export class Flow {
     }
   }
 
-  async push<P extends object>(view: ModalClass<P>, title: string | undefined, params: P): Promise<ModalView> {
+  async push<P extends object>(view: ModalClass<P>, title: string | undefined, params: P): Promise<Stacked> {
     const { viewInstance } = await NavigationService.push(view, title, params)
     this.views.add(viewInstance)
     return viewInstance

@@ -17,7 +17,7 @@ import { isLayerShown } from './layer'
 import { isOpening, openingView, whileOpening } from './opening'
 import { currentPage, focusPage } from './page'
 import { Screen } from './places'
-import { NavigationService, type PopResult } from './stack'
+import { NavigationService, type PopResult, type Stacked } from './stack'
 import { slide_view, transition } from './transition'
 import { View } from './view'
 
@@ -147,7 +147,7 @@ export const loadHere = <T,>(promise: Promise<T>): Promise<T> => screenOnTop()?.
 export const screenUnderHeader = () => shownViews().findLast(view => !view.isFullScreen) ?? currentPage()
 
 const ModalLayer = defineComponent({
-  props: { view: { type: Object as () => ModalView, required: true } },
+  props: { view: { type: Object as () => Stacked, required: true } },
   setup({ view }) {
     const box = useFocus()
     return () => (
@@ -168,7 +168,7 @@ const ModalLayer = defineComponent({
   },
 })
 
-function drawFooter(view: ModalView) {
+function drawFooter(view: Stacked) {
   const footer = view.footer()
   return footer && <div class="footer">{footer}</div>
 }

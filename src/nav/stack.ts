@@ -1,22 +1,40 @@
-import { reactive, shallowReactive } from 'vue'
+import { reactive, shallowReactive, type VNodeChild } from 'vue'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import type { HistoryEntry, ModalEntry, PageEntry } from '../kernel/types'
 import { wait } from '../kernel/util'
 import { hideBriciola, setLabel, shorten, showBriciola } from './bar'
-import type { ModalView } from './modal'
 import { giveUpOpening, whileOpening } from './opening'
 import { currentPage } from './page'
 import { wantsNoMotion } from './scroll'
 import { slide_view, transition } from './transition'
+import type { View } from './view'
+
+/** A view as far as the stack knows it. */
+export interface Stacked extends View {
+  readonly isFullScreen: boolean
+  readonly isTotemModal: boolean
+  readonly shown: boolean
+  leaving: boolean
+  readonly currentModalCount: number
+  onHiding(): void | Promise<void>
+  onReShowing(): void
+  beforeLeaving(): void | Promise<void>
+  onResize(): void
+  onKeyDown?(keyCode: number, character: string | null): void
+  footer(): VNodeChild
+  initModalView(): Promise<void>
+  showModal(doTransition: boolean): Promise<void>
+  destroy(options: { isReturning: boolean }): Promise<PopResult>
+}
 
 export interface StackEntry {
-  viewInstance: ModalView
+  viewInstance: Stacked
   title?: string
 }
 
-export type ModalClass<P extends object> = new (params: P) => ModalView<P>
+export type ModalClass<P extends object> = new (params: P) => Stacked & { readonly params: P }
 
 /** What a view's leaving gives to the caller that closed it. */
 export type PopResult = { restoreBreadcrumb?: boolean; [field: string]: unknown } | undefined
@@ -75,7 +93,7 @@ async function push<P extends object>(
   params?: P,
   { doTransition = true } = {},
 ): Promise<StackEntry> {
-  const view = new (variant.of(modalClass))(params ?? ({} as P)) as ModalView
+  const view = new (variant.of(modalClass))(params ?? ({} as P))
   const entry: StackEntry = { viewInstance: view, title }
   const historyEntry: ModalEntry = { isModal: true, stackIndex: 0 }
   const covered = getLast()

@@ -1,4 +1,4 @@
-import { keepText, keptText } from '../kernel/files'
+import { cardFolder, file_cancella, file_leggi, file_scrivi } from '../kernel/files'
 import { host } from '../kernel/host'
 import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -8,32 +8,56 @@ import type { Entry } from './once'
 
 /** They outlive her visit: what is in the folder of her own texts goes with her. */
 const FOLDER = 'operazioni'
-const nameOf = () => `operazioni_${state.AREA_CLIENTI}`
+const nameOf = () => `${FOLDER}_${state.AREA_CLIENTI}`
+const fileOf = () => `${FOLDER}/${nameOf()}`
+
+/** The latest text counts, wherever there was room for it. */
+type Kept = { number: number; all: Entry[] }
 
 /** Where there is no room at all, this run knows them still. */
-let unkept: Entry[] | undefined
+let unkept: Kept | undefined
+
+async function read(): Promise<Kept> {
+  const texts = [readKey(nameOf()), host() && (await file_leggi(fileOf()).catch(() => ''))]
+  const kept = texts.map(text => parseJson<Kept>(text || null)).filter(one => Array.isArray(one?.all)) as Kept[]
+  return [...kept, ...(unkept ? [unkept] : [])].reduce((last, one) => (one.number > last.number ? one : last), {
+    number: 0,
+    all: [],
+  })
+}
 
 /** What has been asked for, until she has been told what became of it. */
-export async function keptEntries(): Promise<Entry[]> {
-  if (unkept) return unkept
-  const kept = parseJson<Entry[]>(await keptText(nameOf(), FOLDER))
-  return Array.isArray(kept) ? kept.filter(Boolean) : []
+export const keptEntries = async () => (await read()).all
+
+/** Makes room for a few lines on the day on which the disk is full. */
+const SPARE = `${FOLDER}/riserva`
+
+export async function keepRoom() {
+  const files = host()?.files
+  if (files && !(await files.exists(`${cardFolder()}/${SPARE}`))) await file_scrivi(SPARE, ' '.repeat(16_384))
+}
+
+/** Answers whether no kill can take it away. A browser's own storage is on the disk some seconds later. */
+async function save(text: string): Promise<boolean> {
+  if (!host()) return writeKey(nameOf(), text)
+  const write = () =>
+    file_scrivi(fileOf(), text).then(
+      () => true,
+      () => false,
+    )
+  if (await write()) return true
+  await file_cancella(SPARE, { no_check: true }).catch(console.warn)
+  return (await write()) || writeKey(nameOf(), text)
 }
 
 /** Resolves when no kill can take it away. */
 export const changeEntries = (change: (all: Entry[]) => Entry[]) =>
   navigator.locks.request(FOLDER, async () => {
-    const before = await keptEntries()
-    const now = change(before)
-    if (!now.length && !before.length) return
-    const text = JSON.stringify(now)
-    // What a full disk does not take the browser may still have room for.
-    const isKept = await keepText(nameOf(), text, FOLDER).then(
-      () => !!host() || readKey(nameOf()) === text,
-      () => writeKey(nameOf(), text),
-    )
-    unkept = isKept ? undefined : now
-    if (now.length < before.length) void emit('settled')
+    const before = await read()
+    const now = { number: before.number + 1, all: change(before.all) }
+    if (!now.all.length && !before.all.length) return
+    unkept = (await save(JSON.stringify(now))) ? undefined : now
+    if (now.all.length < before.all.length) void emit('settled')
   })
 
 /** The mark of what has no more to tell when she has signed out. */

@@ -104,6 +104,19 @@ const PASSWORD_REFUSALS: Partial<Record<string, TextKey>> = {
 
 type Passwords = { password_attuale: string; password_nuova_1: string }
 
+/** Whether the new one opens her account by now. */
+async function opens({ password_nuova_1: password }: Passwords) {
+  const { email, codice_chiaro } = state.DATI ?? {}
+  const { responseText } = await webserviceAsync('login.php', { email, card: email ? '' : codice_chiaro, password })
+  return !!readRecord(responseText)
+}
+
+async function tellChanged({ password_nuova_1: password }: Passwords) {
+  // Refreshes send the password of the record: the old one would be refused.
+  await updateLocalLoginData({ password }).catch(console.warn)
+  return tellDone(l.dati_salvati_correttamente)
+}
+
 export const changePassword = defineChange<Passwords>({
   kind: 'profile.password',
   title: () => capitalize(l.modifica_password),
@@ -116,19 +129,12 @@ export const changePassword = defineChange<Passwords>({
     const refusal = PASSWORD_REFUSALS[answer]
     return refusal && { no: { text: l[refusal] } }
   },
-  /** The new one opens her account by now. */
-  async look(_, asked) {
-    if (!asked) return undefined
-    const { email, codice_chiaro } = state.DATI ?? {}
-    const fields = { email, card: email ? '' : codice_chiaro, password: asked.password_nuova_1 }
-    const { responseText } = await webserviceAsync('login.php', fields)
-    return readRecord(responseText) && { yes: l.dati_salvati_correttamente }
-  },
-  async show(text, asked) {
-    if (!asked) return ialert(text, { title: capitalize(l.modifica_password) })
-    // Refreshes send the password of the record: the old one would be refused.
-    await updateLocalLoginData({ password: asked.password_nuova_1 }).catch(console.warn)
-    tellDone(text)
+  look: async (_, asked) => (asked && (await opens(asked)) ? { yes: l.dati_salvati_correttamente } : undefined),
+  show: (text, asked) => (asked ? tellChanged(asked) : ialert(text, { title: capitalize(l.modifica_password) })),
+  async refuse({ text }, asked) {
+    // The last run, or another window, may have been quicker.
+    const isDone = text === l.alert_password_attuale_non_valida && (await opens(asked).catch(() => false))
+    return isDone ? tellChanged(asked) : ialert(text)
   },
   after: refresh,
 })
@@ -190,7 +196,8 @@ export const deleteAccount = defineChange<object>({
     return state.LOGIN && responseText === GONE ? { yes: l.account_deleted } : undefined
   },
   async show(message, asked) {
-    // Somebody else may have signed in since.
+    // Somebody else may have signed in since: it is not her account.
+    if (!asked && state.LOGIN && (await webserviceAsync('dati_cliente_full.php')).responseText !== GONE) return
     if (!asked) return ialert(message, { title: 'Account' }).then(dati_cliente_online)
     // There are other ways on than the button.
     await unsetCustomer()

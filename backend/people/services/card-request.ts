@@ -17,6 +17,8 @@ function giveCard(to: Instance, who: Account) {
   const { richiedi_card_tipo, richiedi_card_invio } = to.shop.opzioni
   if (richiedi_card_tipo !== 'automatico') return 'ok_manuale'
   const by = richiedi_card_invio === 'email' ? 'email' : 'sms'
+  // She has it, and the letter too.
+  if (!who.codice_chiaro.startsWith('temp')) return `ok_auto_${by}`
   Object.assign(who, { codice_chiaro: `270001001${who.id}`, tipo_card: `${to.shop.nome_gruppo} Card` })
   const text = `Ciao ${who.nome}, la tua card è pronta: n. ${who.codice_chiaro}, PIN ${who.pin}.`
   letters(to).unshift({ by, to: (by === 'sms' ? who.cellulare : who.email) ?? '', text })

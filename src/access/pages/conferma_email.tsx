@@ -20,7 +20,7 @@ export default class ConfermaEmail extends Page<'email'> {
     if (!checkFields({ email: this.email })) return void ialert(l.alert2_inoltra_conferma)
     const [emailvecchia, cliid] = this.account
     const fields = { email: this.email, emailvecchia, cliid }
-    await resendConfirmation('inoltra_email_conferma.php', fields, l.alert1_inoltra_conferma)
+    await resendConfirmation({ service: 'inoltra_email_conferma.php', fields, done: l.alert1_inoltra_conferma })
   }
 
   content() {

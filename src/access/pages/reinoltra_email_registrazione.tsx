@@ -3,7 +3,11 @@ import { ConfirmationNotice, l, Page, Pulsante, resendConfirmation, state } from
 export default class ReinoltraEmailRegistrazione extends Page<'email'> {
   send() {
     const { email } = this.request
-    return resendConfirmation('inoltra_email_registrazione.php', { email }, l.alert1_inoltra_conferma)
+    return resendConfirmation({
+      service: 'inoltra_email_registrazione.php',
+      fields: { email },
+      done: l.alert1_inoltra_conferma,
+    })
   }
 
   content() {

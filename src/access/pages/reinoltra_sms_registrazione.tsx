@@ -4,7 +4,11 @@ import { ConfirmationNotice, l, Page, Pulsante, resendConfirmation } from 'app'
 export default class ReinoltraSmsRegistrazione extends Page<'email'> {
   send() {
     const { email } = this.request
-    return resendConfirmation('inoltra_sms_registrazione.php', { email }, l.alert_inoltra_sms_conferma)
+    return resendConfirmation({
+      service: 'inoltra_sms_registrazione.php',
+      fields: { email },
+      done: l.alert_inoltra_sms_conferma,
+    })
   }
 
   content() {

@@ -19,10 +19,9 @@ import {
   Pulsante,
   parseJson,
   registerForCard,
+  resendConfirmation,
   SimpleTabs,
   state,
-  success_text,
-  unexpectedAnswer,
   webservice,
 } from 'app'
 
@@ -77,10 +76,9 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
     if (answer === 'non_confermato') this.pending = email
   }
 
-  async sendAgain() {
-    const answer = await this.live(webservice('register_reinvia.php', { email: this.pending }))
-    if (answer === 'ok') success_text(l.istruzioni_completa_reg)
-    else await unexpectedAnswer(answer)
+  sendAgain() {
+    const fields = { email: this.pending }
+    return resendConfirmation({ service: 'register_reinvia.php', fields, done: l.istruzioni_completa_reg })
   }
 
   signIn() {

@@ -1,0 +1,37 @@
+import { expect } from 'vitest'
+import { choice, inApp, restart, test } from './app'
+import { customers, signIn } from './customers'
+import { keptEntries } from './once'
+
+test('a full disk loses nothing that is on the way', async ({ open, backend }) => {
+  const page = await open('app')
+  const [giulia, marco] = customers(backend)
+  await signIn(page, giulia)
+  for (const service of ['esito_richiesta.php', 'transazioni.php']) backend.fault(service, { gone: true })
+  backend.fault('trasferisci_credito_alternativo.php', { cut: 0 })
+  const transfer = (amount: string) =>
+    inApp(page, ({ transferCredit }, fields) => void transferCredit({ fields, about: '' }), {
+      numeroCardDestinataria: marco.codice_chiaro,
+      importoDaTrasferire: amount,
+    })
+  await transfer('1')
+  await choice(page, 'OK').click()
+  // There is room only for as much as is set free.
+  await page.evaluate(() => {
+    const { files } = window.host as NonNullable<typeof window.host>
+    const { write, remove } = files
+    let isFull = true
+    files.remove = async path => {
+      await remove(path)
+      if (path.endsWith('riserva')) isFull = false
+    }
+    files.write = (path, data) => (isFull ? Promise.reject(new Error('full')) : write(path, data))
+    localStorage.setItem = () => {
+      throw new Error('full')
+    }
+  })
+  await transfer('2')
+  await choice(page, 'OK').click()
+  await restart(page)
+  expect(await keptEntries(page)).toHaveLength(2)
+})
