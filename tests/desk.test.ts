@@ -217,9 +217,8 @@ describe.concurrent('money moves once', () => {
     await button(page, 'Effettua Ricarica').click()
     expect(await said(page, 'No')).toMatch(/Ricarica, 50,00 €, card n. 2700010010014[^?]*vuoi ripeterla\?/)
     heard()
-    await button(page, 'Effettua Ricarica').click()
-    expect(await said(page, 'No')).toMatch(/è riuscita:[^?]*Ricarica del credito: 50,00\s+Giulia Ferri[^?]*Vuoi farne/)
-    expect(await ended(page)).toContain('Lo dicono i movimenti')
+    // She hears of it in place of the form, which would do it again.
+    expect(await ended(page)).toMatch(/Lo dicono i movimenti:\s+Ricarica del credito: 50,00\s+Giulia Ferri/)
     expect(giulia.saldo_credito).toBe('68.50')
   })
 
@@ -266,10 +265,9 @@ describe.concurrent('money moves once', () => {
     const giulia = named(backend, 'Giulia')
     Object.assign(named(backend, 'Tommaso'), { pin_avvio_richiesto: false })
     backend.fault(SERVICE, { cut: 3, times: 1 })
-    const heard = backend.fault('operazioni/transazioni_operatore.php', { gone: true })
+    backend.fault('operazioni/transazioni_operatore.php', { gone: true })
     await pay(page, giulia, '500', 'euro_da_card')
     expect(await said(page)).toContain('non sappiamo')
-    heard()
     await signOut(page)
     await signIn(page, named(backend, 'Tommaso'))
     await page.getByRole('button', { name: 'Vai alla home' }).click()

@@ -175,7 +175,7 @@ describe.concurrent('one order or none', () => {
       expect(await inCart(page)).toEqual([])
       await onward(page).click()
       await put(page, '1301', 'Miele')
-      await page.unrouteAll()
+      await page.unrouteAll({ behavior: 'ignoreErrors' })
     }
     expect(orders().length).toBe(2)
   })
@@ -203,10 +203,9 @@ describe.concurrent('one order or none', () => {
     expect(await said(page)).toContain("non sappiamo se l'operazione è riuscita")
     await send(page)
     expect(await said(page, 'No')).toContain('Non sappiamo ancora se questa operazione è riuscita')
-    mended()
-    // By now it can be seen, and what she has added since then is not lost.
+    // As soon as it can be seen she hears of it, and what she has added since then is not lost.
     await put(page, '1102', 'Pecorino', 1)
-    await send(page)
+    mended()
     expect(await said(page)).toContain('ancora nel carrello')
     expect(orders().length).toBe(1)
     expect(await inCart(page)).toEqual(['1102 1'])
@@ -231,7 +230,7 @@ describe.concurrent('one order or none', () => {
     expect(sends().length).toBe(1)
     for (const mend of mended) mend()
     await page.evaluate(() => dispatchEvent(new Event('online')))
-    expect(await said(page)).toContain("È arrivato l'ordine di prima")
+    expect(await said(page)).toContain("È partito l'ordine di prima")
     expect(await inCart(page)).toEqual(['1305 1'])
     await send(page)
     await thanks(page)
@@ -298,7 +297,7 @@ describe.concurrent('one order or none', () => {
     await put(page, '1305', 'Tortellini', 1)
     await signOut(page)
     await signIn(page, giulia)
-    expect(await said(page)).toContain("È arrivato l'ordine di prima")
+    expect(await said(page)).toContain("È partito l'ordine di prima")
     expect(await inCart(page)).toEqual(['1305 1'])
   })
 })
@@ -314,7 +313,7 @@ happensOnce('an order from a shop window', {
     await send(page)
   },
   count: ({ purchases }) => purchases.list.filter(({ richiesta }) => richiesta).length,
-  told: /Il tuo ultimo ordine è arrivato|ricevuto il tuo ordine/,
+  told: /Il tuo ultimo ordine è partito|ricevuto il tuo ordine/,
 })
 
 describe.concurrent('a PayPal window that closes', () => {

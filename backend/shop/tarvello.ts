@@ -276,6 +276,8 @@ export function tarvello(url: string): Gruppo {
       enableAppleSignIn: '1',
       registrazione: '1',
       // "sms", or "no" where nobody has to confirm.
+      // A request that got no answer can be asked about by its name.
+      esito_richieste: '1',
       conferma_registrazione: 'email',
       attiva_card_tipo: 'email',
       richiedi_card_tipo: 'autorizzazione',

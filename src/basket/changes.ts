@@ -80,7 +80,7 @@ async function completa_ordine_success({ order, method }: Sending) {
 async function tellArrived() {
   const { answer, dismissed } = await iconfirm(
     state.CARRELLO.battute ? l.earlier_order_arrived : l.last_order_arrived,
-    { title: capitalize(l.warning), buttons: ['OK', l.my_orders] },
+    { title: capitalize(l.ordine), buttons: ['OK', l.my_orders] },
   )
   if (answer === 3 && !dismissed) void apri(ORDERS, l.my_orders)
 }

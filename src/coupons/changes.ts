@@ -8,8 +8,8 @@ import { isYes } from '../kernel/util'
 import { currentPage, type Page } from '../nav/page'
 import { apri, apri_remoto, success_text } from '../nav/pages'
 import { overlayHide } from '../nav/sheet'
-import { defineChange, type Refusal } from '../once/change'
-import type { Outcome } from '../once/once'
+import { defineChange, type Refusal, withAbout } from '../once/change'
+import type { Entry, Outcome } from '../once/once'
 import { area2titolo } from '../shop/areas'
 import { keepAsUsed, USE } from './kept'
 import { type AnyCoupon, askForCoupon, type CouponDetail, readCouponDetail, readOwnCouponDetail } from './types'
@@ -46,12 +46,18 @@ const title = () => capitalize(l.coupon)
 type Asked = { page: Page; codice?: string; open?(id?: string): unknown }
 
 /** Tells it in place of the page on which she has asked for it. Wherever else she is by now, she stays there if she likes. */
-async function tell(text: string, asked: Asked | undefined, { coupon }: Answer, open: (id?: string) => unknown) {
+async function tell(
+  text: string,
+  asked: Asked | undefined,
+  { coupon }: Answer,
+  open: (id?: string) => unknown,
+  entry: Entry,
+) {
   if (asked && currentPage() === asked.page) {
     await overlayHide()
     return success_text(text, { onContinue: () => (asked.open ?? open)(coupon) })
   }
-  const { answer, dismissed } = await iconfirm(text, { title: title(), buttons: ['OK', l.dettaglio] })
+  const { answer, dismissed } = await iconfirm(withAbout(text, entry), { title: title(), buttons: ['OK', l.dettaglio] })
   if (answer === 3 && !dismissed) void open(coupon)
 }
 
@@ -125,13 +131,15 @@ export const getCoupon = defineChange<Wanted, Answer>({
     if (await has('coupon_new.php', id)) return { yes: {} }
     return way === 'online' ? { no: { isLost: true } } : undefined
   },
-  show: (answer, asked) => tell(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours, asked, answer, openOwn),
+  show: (answer, asked, entry) =>
+    tell(state.GRUPPO?.mess_coupon_ottenuto || l.coupon_yours, asked, answer, openOwn, entry),
+  about: ({ coupon }) => coupon.nome,
   lost: ({ failure = l.coupon_err4 }) => ialert(failure),
   after: () => dati_cliente_online(),
   isSafe: true,
 })
 
-type Used = Asked & { coupon: Pick<AnyCoupon, 'id'> }
+type Used = Asked & { coupon: Pick<AnyCoupon, 'id' | 'nome'> }
 
 const usedText = () => state.GRUPPO?.mess_coupon_usato || capitalize(l.coupon_used)
 
@@ -139,6 +147,7 @@ const using = {
   title,
   fields: ({ coupon, codice }: Used) => ({ coupon: coupon.id, codice }),
   same: ({ coupon }: Used) => [coupon.id],
+  about: ({ coupon }: Used) => coupon.nome,
   read,
   mark: ({ coupon }: Used) => coupon.id,
   lost: () => ialert(l.coupon_err2),
@@ -155,9 +164,10 @@ export const useCoupon = defineChange<Used, Answer>({
     const coupon = await askForCoupon('coupon_new.php', asked, readOwnCouponDetail)
     return coupon?.bruciato ? { yes: {} } : undefined
   },
-  async show(_, asked, { mark }) {
-    await keepAsUsed(String(mark))
-    return tell(usedText(), asked, { coupon: String(mark) }, openOwn)
+  async show(_, asked, entry) {
+    const coupon = String(entry.mark)
+    await keepAsUsed(coupon)
+    return tell(usedText(), asked, { coupon }, openOwn, entry)
   },
 })
 
@@ -167,7 +177,7 @@ export const useElsewhere = defineChange<Used, Answer>({
   kind: 'coupons.elsewhere',
   service: 'coupon_globali_usa.php',
   look: async ({ mark }) => ((await has('coupon_globali.php', mark)) ? { yes: {} } : undefined),
-  show: (answer, asked) => tell(usedText(), asked, answer, openElsewhere),
+  show: (answer, asked, entry) => tell(usedText(), asked, answer, openElsewhere, entry),
 })
 
 type Burnt = { data?: { esito?: unknown }; message?: string }

@@ -10,6 +10,8 @@ export type Signals = {
   resized: []
   /** The main page gives way to a new one: what has to be kept of this one is kept by then. */
   leaving: []
+  /** Something has been asked for, and she has not heard that it is done. */
+  unsettled: []
   /** The shop configuration is loaded. */
   configured: []
   /** A customer has gone. What she has typed, chosen or been sent is for nobody else, on screen or on the device. */

@@ -7,12 +7,13 @@ import { randomUuid } from '../kernel/identity'
 import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { markupReady } from '../kernel/markup'
-import { on } from '../kernel/signals'
+import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
-import { getComposedString, l } from '../kernel/texts'
+import { getComposedString, isOn, l } from '../kernel/texts'
 import type { ExceptionRecord, RequestRecord } from '../kernel/types'
 import { isWebPage, parseJson, wait } from '../kernel/util'
+import { screenOnTop } from '../nav/modal'
 import { apri, success_text } from '../nav/pages'
 import { isPageEntry, resetCronologia, restoreTitle } from '../nav/stack'
 import { changeEntries, keptEntries } from './entries'
@@ -91,7 +92,8 @@ const SETTLE_MS = 2_000
 type Memory = 'outcomes' | 'names' | ''
 const MEMORY = 'memoria_server'
 const remember = (memory: Memory) => setLocalStorageItem(MEMORY, memory)
-const memory = () => getLocalStorageItem<Memory>(MEMORY)
+/** Until it has answered once, the shop's configuration tells. */
+const memory = () => getLocalStorageItem<Memory>(MEMORY) ?? (isOn('esito_richieste') ? 'outcomes' : '')
 
 /** Where a server does, there is nothing else to be noted before. */
 export const keepsOutcomes = () => memory() === 'outcomes'
@@ -181,10 +183,13 @@ async function evidence<Asked, Yes>(
   if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
   if (esito === 'mai') return { no: { isLost: true, isLeft: closings.has(entry) } }
-  const look = () => change.look?.(entry, asked).catch(() => undefined)
-  let found = await look()
+  // She waits for a server that says nothing no longer than she has to.
+  if (!record.status && keepsOutcomes()) return undefined
+  const look = () => Promise.race([change.look?.(entry, asked), wait(PATIENCE_MS)]).catch(() => undefined)
+  let found = (await look()) as Outcome<Yes, Refusal> | null
   // The server may still be at work when the line has broken.
-  if (!found && asked && change.look) found = await wait(SETTLE_MS).then(look)
+  if (!found && asked && change.look && record.status)
+    found = (await wait(SETTLE_MS).then(look)) as Outcome<Yes, Refusal> | null
   // Where nobody can tell, it is said again.
   if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
   if (found === null) remember('names')
@@ -219,9 +224,29 @@ async function seen() {
   await nextTick()
 }
 
+let written = 0
+document.addEventListener('input', () => (written = performance.now()), true)
+const PAUSE_MS = 2_500
+
+/** News that nobody waits for break into no word, and are not closed by the key that was meant for it. */
+async function pause() {
+  while (performance.now() - written < PAUSE_MS) await wait(PAUSE_MS / 5)
+}
+
+/** What this run has asked for, and where: who is still there hears of it as if the answer had come at once. */
+const begun = new Map<string, { asked: unknown; screen: unknown; time: number }>()
+
+function stillThere<Asked>({ name }: Entry): Asked | undefined {
+  const { asked, screen, time = 0 } = begun.get(name) ?? {}
+  return screen && screen === screenOnTop() && written < time ? (asked as Asked) : undefined
+}
+
+/** A text that comes later says first what it is about. */
+export const withAbout = (text: string, entry?: Entry) => (entry?.about ? `<b>${entry.about}</b><br><br>${text}` : text)
+
 /** Says that nobody knows how it has ended, and where she can look. */
 async function tellUnknown(page?: Page) {
-  if (!page) return ialert(l.outcome_unknown)
+  if (!page || !isConnected() || !navigator.onLine) return ialert(l.outcome_unknown)
   const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)
 }
@@ -232,7 +257,9 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   const isHarmless = isSafe || isValue || isQuiet
   const about = (asked: Asked) => change.about?.(asked) ?? title()
 
-  function excuse(refusal?: Refusal, asked?: Asked) {
+  async function excuse(refusal: Refusal | undefined, given: Asked | undefined, entry?: Entry) {
+    if (!given) await pause()
+    const asked = given ?? (entry && stillThere<Asked>(entry))
     if (!refusal?.isLost) void change.after?.(asked)
     if (asked && (isQuiet || refusal?.isLeft)) return undefined
     if (!refusal) {
@@ -243,10 +270,12 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
     if (asked && isLost && typeof change.lost === 'function') return change.lost(asked)
     if (asked) return ialert(isLost ? (change.lost ?? l.controlla_connessione) : text)
-    return ialert(isLost ? l.operation_lost : text, { title: title() })
+    return ialert(withAbout(isLost ? l.operation_lost : text, entry), { title: title() })
   }
 
-  async function show(result: Yes, asked: Asked | undefined, entry: Entry) {
+  async function show(result: Yes, given: Asked | undefined, entry: Entry) {
+    if (!given) await pause()
+    const asked = given ?? stillThere<Asked>(entry)
     void change.after?.(asked)
     // What signs her in may begin the app anew: that tells it.
     const stop = on('leaving', () => changeEntries(all => all.filter(({ name }) => name !== entry.name)))
@@ -257,19 +286,25 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
         : ialert(words(result), { title: title() })
     await shown
     await seen()
+    begun.delete(entry.name)
     stop()
   }
 
   const kind: Kind<Asked, Yes, Refusal> = {
     kind: change.kind,
     same: change.same ?? (asked => Object.values(change.fields(asked))),
+    about: change.about,
     mark: async asked => change.mark && blocked(change, Promise.resolve(change.mark(asked))),
     mayBegin: change.mayBegin,
     kept: change.kept,
     isValue,
     isNobodys: change.isNobodys,
     isSafe,
-    send: (asked, entry) => send(change, asked, entry),
+    send(asked, entry) {
+      // A cart may have changed since.
+      if (!isSingle) begun.set(entry.name, { asked, screen: screenOnTop(), time: performance.now() })
+      return send(change, asked, entry)
+    },
     evidence: (entry, asked) => {
       const found = evidence(change, entry, asked)
       return asked ? blocked(change, found) : found
@@ -284,7 +319,10 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   }
   const run = define(kind)
   return async (asked: Asked): Promise<Yes | undefined> => {
-    if (isConnected() && navigator.onLine) return run(asked)
-    return void (await excuse({ isLost: true }, asked))
+    if (!isConnected() || !navigator.onLine) return void (await excuse({ isLost: true }, asked))
+    const result = await run(asked)
+    // By now somebody may know what nobody knew.
+    if (result === undefined) void emit('unsettled')
+    return result
   }
 }

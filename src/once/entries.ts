@@ -65,5 +65,5 @@ export const ENDS_WITH_HER = 'visita'
 
 // The results may name her. What they were of she learns when she comes back.
 on('customerGone', () =>
-  changeEntries(all => all.filter(({ mark }) => mark !== ENDS_WITH_HER).map(({ done, ...entry }) => entry)),
+  changeEntries(all => all.filter(({ mark }) => mark !== ENDS_WITH_HER).map(({ done, about, ...entry }) => entry)),
 )

@@ -17,7 +17,9 @@ export type Entry = {
   sent: number
   /** By what else it can be recognised, where a server knows no names. */
   mark?: unknown
+  /** Gone when she has signed out: both may name her. */
   done?: { yes: unknown }
+  about?: string
 }
 
 /** What a guest has asked for is told to whoever is there: she may have signed in since. */
@@ -28,6 +30,8 @@ export type Kind<Asked, Yes, No = string> = {
   /** What makes it the same when it is asked for again. */
   same(asked: Asked): unknown[]
   mark?(asked: Asked): unknown
+  /** In her words, for when she hears of it later. */
+  about?(asked: Asked): string
   /** Asked before it leaves for the first time. Whoever says no has told why. */
   mayBegin?(asked: Asked): Promise<boolean>
   /** The server does it once, however often it comes, and has the last word. */
@@ -44,7 +48,7 @@ export type Kind<Asked, Yes, No = string> = {
   /** Resolves once it has been on the screen. */
   show(result: Yes, asked: Asked | undefined, entry: Entry): unknown
   /** It has not happened, and why; without a reason nobody knows. */
-  excuse(why?: No, asked?: Asked): unknown
+  excuse(why: No | undefined, asked: Asked | undefined, entry: Entry): unknown
   /** The same has been done before, and she has not heard of it: does she want it once more? Missing where that cannot be. */
   another?(before: Yes, asked: Asked): Promise<boolean>
   /** Nobody knows whether it has been done: does she want to try again? */
@@ -97,9 +101,9 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   ): Promise<Yes | undefined> {
     // Somebody else has come meanwhile: she hears of it when she is back.
     if (!(await isFor(entry.who))) return undefined
-    if (!outcome) return void (await kind.excuse(undefined, asked))
+    if (!outcome) return void (await kind.excuse(undefined, asked, entry))
     if ('no' in outcome) {
-      await kind.excuse(outcome.no, asked)
+      await kind.excuse(outcome.no, asked, entry)
       return void (await drop(entry))
     }
     if (!entry.done) await keep({ ...entry, done: { yes: kind.kept ? kind.kept(outcome.yes) : outcome.yes } })
@@ -154,6 +158,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       sign,
       sent: 0,
       mark: await kind.mark?.(asked),
+      about: kind.about?.(asked),
     }
     const entry: Entry = { ...first, sent: first.sent + 1 }
     await keep(entry)
@@ -174,7 +179,12 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       const by = kind.isNobodys ? NOBODY : device.who()
       const whose = kind.alsoAgain ? undefined : by
       const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
-      const ending = await device.alone(lockOf(kind, sign), () => run(kind, asked, sign, who))
+      const isOpen = async () => (await device.read()).some(one => one.sign === sign && one.who === who)
+      const wasOpen = await isOpen()
+      const ending = await device.alone(lockOf(kind, sign), async () =>
+        // Told while she was waiting for her turn: what she has tapped for is done.
+        wasOpen && !(await isOpen()) ? undefined : run(kind, asked, sign, who),
+      )
       if (!ending) await busy()
       return ending?.end
     }

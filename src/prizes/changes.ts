@@ -6,7 +6,7 @@ import { state } from '../kernel/state'
 import { getComposedString, isOn, l } from '../kernel/texts'
 import { openPage, success_text } from '../nav/pages'
 import { overlayHide } from '../nav/sheet'
-import { defineChange } from '../once/change'
+import { defineChange, withAbout } from '../once/change'
 import { type Price, priceInWords } from './prices'
 import { askForOrdered, type Prize } from './prizes'
 
@@ -92,10 +92,10 @@ export const orderPrize = defineChange<Order>({
     const { nome, had = Infinity } = mark as Mark
     return ((await countOf(nome)) ?? 0) > had ? { yes: l.premio_ordinato } : undefined
   },
-  async show(text, order) {
+  async show(text, order, entry) {
     if (!order) {
       void dati_cliente()
-      return ialert(text, { title: title() })
+      return ialert(withAbout(text, entry), { title: title() })
     }
     await setBalance(order.balance - order.price.points)
     void dati_cliente()

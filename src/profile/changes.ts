@@ -204,7 +204,7 @@ export const deleteAccount = defineChange<object>({
     success_text(message, { onContinue: forgetCustomer })
   },
   refuse: ({ text }) => error_text(text && !isWebPage(text) ? text : l.servizio_non_disponibile),
-  lost: () => error_text(l.servizio_non_disponibile),
+  lost: () => error_text(l.controlla_connessione),
   isUnique: true,
   isNobodys: true,
 })

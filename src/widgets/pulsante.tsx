@@ -17,7 +17,8 @@ export const Pulsante = defineComponent({
         {
           type: props.type,
           class: 'pulsante',
-          disabled: props.disabled,
+          // Who works it by keys must not lose her place: while it is busy it takes no tap anyway.
+          disabled: props.disabled && !busy.value,
           'aria-busy': busy.value,
           'aria-label': busy.value ? l.caricamento_in_corso : undefined,
           onClick: () => unique_click(props.azione),
