@@ -11,7 +11,7 @@ export interface Call {
   name: string
   /** The JSON API's calls name the method they mean in a header; this is that one. */
   method: string
-  /** In the order sent; a key may come twice. Texts, but for the values of a JSON body. */
+  /** In the order sent; a key may come twice. Texts, but for those of the JSON API. */
   fields: [key: string, value: unknown][]
   headers: IncomingHttpHeaders
   /** As in the address, without "?". */

@@ -34,9 +34,9 @@ export async function receive(request: IncomingMessage): Promise<{ call: Call; s
   const { kind, name, serve } = route(decode(address.pathname), /\.localhost(:\d+)?$/.test(headers.host ?? ''))
   const query = address.search.slice(1)
   const body = await text(request)
-  const isJson = kind === 'api' && sent === 'POST'
   const method = (kind === 'api' && String(headers['x-http-method-override'] ?? '')) || sent
-  const fields = isJson ? Object.entries(parse(body)) : [...new URLSearchParams(sent === 'POST' ? body : query)]
+  const pairs = [...new URLSearchParams(sent === 'POST' ? body : query)]
+  const fields = kind === 'api' ? Object.entries(sent === 'POST' ? parse(body) : nested(pairs)) : pairs
   return { call: { kind, name, method, fields, headers, query }, serve }
 }
 
@@ -93,7 +93,7 @@ function apiAnswer(call: Call, to: Instance): Answer {
   try {
     const found = serviceFor(call)
     if (!found) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
-    return json(found.service(nested(call.fields), to, call, found.path))
+    return json(found.service(Object.fromEntries(call.fields), to, call, found.path))
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error
