@@ -1,4 +1,4 @@
-import type { CartVariation, Id, Product, Variation } from '../../src/cart/types'
+import type { CartVariation, Id, Product } from '../../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { escaped, lineOf } from '../common/markup'
@@ -10,8 +10,9 @@ import type { StoredCart } from './kitchen'
 /** The credit used is shown as a line of the cart, which can be removed. */
 export const CREDIT = 'prepaid'
 
-const variationOf = ({ variations }: Product, id: Id): Variation | undefined =>
-  [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)].find(one => sameId(one.id, id))
+/** Only what is in a dish can be left out. */
+const variationOf = ({ variations: { ingredients, addable } }: Product, id: Id, isAdded: boolean) =>
+  [...ingredients, ...(isAdded ? addable.flatMap(({ items = [] }) => items) : [])].find(one => sameId(one.id, id))
 
 const flag = (value: unknown) => value === undefined || !!value
 
@@ -30,8 +31,8 @@ export function priceDish(product: Product, format: Id, chosen: CartVariation[])
   if (new Set(chosen.map(({ variationId }) => String(variationId))).size < chosen.length)
     throw new Refusal(`${product.nome}: ogni aggiunta si sceglie una volta sola.`)
   const variations = chosen.map((one): CartVariation => {
-    const variation = variationOf(product, one.variationId)
     const isAdded = Number(one.operator) === VariationStatus.added
+    const variation = variationOf(product, one.variationId, isAdded)
     const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
     if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
       throw new Refusal(`${product.nome}: ${escaped(lineOf(one.description).trim())} non è più disponibile.`)
