@@ -61,7 +61,7 @@ function answer<R extends Role>(
 }
 
 /** Whoever collects for a card comes with another token each time, and the card may get another number. */
-export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.token ?? '')
+export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.id ?? '')
 
 /**
  * An older service. `fields` holds the first value with content of every key. A text is answered as it stands, anything

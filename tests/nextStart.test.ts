@@ -78,7 +78,8 @@ describe.concurrent('the next start', () => {
         code: await proofOf(backend, 'google', { id: code, email: code }),
         state: `customerUuid=${code}`,
       }
-      await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php?${new URLSearchParams(fields)}`)
+      const body = new URLSearchParams(fields)
+      await fetch(`${backend.url}/app/webservice/postGoogleCustomer.php`, { method: 'POST', body })
       await page.evaluate(
         ([uuid, time]) => {
           localStorage.setItem('GOOGLE_LOGIN_SESSION_UUID', uuid as string)

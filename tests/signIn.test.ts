@@ -103,6 +103,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await google.getByLabel('E-mail').fill('giulia.ferri@example.com')
     await google.getByLabel('Password').fill('margherita')
     await google.getByRole('button', { name: 'Avanti' }).click()
+    await google.getByRole('button', { name: 'Sì, sono io' }).click()
     await google.getByText('Accesso effettuato').waitFor()
     await google.close()
     if (kind === 'app') await page.evaluate(() => window.device?.fire('resume'))

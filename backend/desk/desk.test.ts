@@ -96,7 +96,7 @@ test('a card locks after five wrong PINs, and a request that comes again is done
   }
   expect(await signIn('hers', giulia.pin)).toContain('"nome":"Giulia"')
   for (let i = 0; i < 5; i++) await signIn(`thief ${i}`, '0000')
-  expect(await signIn('another thief', giulia.pin)).toBe('no_password')
+  expect(await signIn('another thief', giulia.pin)).toBe('riprova')
   expect(await signIn('hers', giulia.pin)).toContain('"nome":"Giulia"')
   expect(await operate(marta, 'contanti', named('Marco'), '1.00', { pin: named('Marco').pin })).toMatchObject({
     tipo: 'OK',

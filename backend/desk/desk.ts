@@ -4,7 +4,7 @@ import { cents, formatCurrency } from '../../src/kernel/util'
 import { move, movement } from '../card/movements'
 import { html, type Sentence } from '../common/markup'
 import { amountOf, euros, money } from '../common/money'
-import { type Account, accounts, awaitsEmail, customerOf } from '../people/accounts'
+import { type Account, accounts, awaitsEmail, customerOf, nextCustomerId } from '../people/accounts'
 import { type Instance, perInstance } from '../server/registry'
 import { OPERATORS, type Right } from '../shop/desk'
 import { KINDS, type Kind } from '../shop/movements'
@@ -130,8 +130,6 @@ export function refuse(operator: Operator, asked: Asked, to: Instance): string |
   return undefined
 }
 
-let count = 0
-
 /** Does what has been found possible, on both sides, and tells the operator. */
 export function carryOut(operator: Operator, asked: Asked, to: Instance): Sentence {
   const { tipo = '', importo, nome = '', cognome = '', richiesta = '' } = asked
@@ -144,9 +142,14 @@ export function carryOut(operator: Operator, asked: Asked, to: Instance): Senten
     ])
 
   if (tipo === 'attiva_card') {
-    const id = String(3000 + ++count)
     // She has not chosen a password yet: the PIN that came with the card does as well.
-    Object.assign(who, { id, nome: nome.trim(), cognome: cognome.trim(), password: who.pin, stato: undefined })
+    Object.assign(who, {
+      id: nextCustomerId(),
+      nome: nome.trim(),
+      cognome: cognome.trim(),
+      password: who.pin,
+      stato: undefined,
+    })
     keep('attivata')
     return html`La card di <b>${nameOf(who)}</b> è attiva.<br>Nell’app si entra con il suo numero e il suo PIN.`
   }

@@ -9,6 +9,12 @@ export type Account = Dati & {
   pin: string
   /** What keeps the customer out: a registration that waits for its e-mail or SMS, an address to be confirmed … */
   stato?: 'email' | 'sms' | 'indirizzo' | 'card' | 'eliminato'
+  /** The address that she has shown to be hers; `email` may be one that somebody has only typed. */
+  email_provata?: string
+  /** What a letter has brought her. Until somebody uses it the old one holds: anybody can ask for such a letter. */
+  password_nuova?: { password: string; email?: string }
+  /** Of the sign-ins that a new password has ended. */
+  token_finiti?: unknown[]
   /** In the link that lets her in. */
   codice_conferma?: string
   /** Told to who has signed in but not confirmed: with it she may put her address right. */
@@ -61,6 +67,7 @@ const account = (person: Person, more: Partial<Account> = {}): Account => ({
   consenso_privacy: 1,
   consenso_newsletter: 0,
   consenso_trasferimento: 0,
+  email_provata: person.email,
   ...person,
   ...more,
 })
@@ -244,7 +251,7 @@ export const awaitsEmail = ({ stato }: Account) => stato === 'email' || stato ==
 
 /** The word for why an account cannot be used, or its record. */
 export function signedIn(account: Account): Dati | string {
-  const { stato, codice_conferma, codice_indirizzo, ...record } = account
+  const { stato, codice_conferma, codice_indirizzo, email_provata, password_nuova, token_finiti, ...record } = account
   const { email, id, codice_chiaro, pin } = record
   if (stato === 'email') return 'no_attivo'
   if (stato === 'sms') return 'no_attivo_sms'
@@ -260,6 +267,13 @@ export const customerOf = (token: unknown, to: Instance) =>
 /** However it is written: two of them would have one sign-in. */
 export const sameAddress = (one = '', other = '') => !!one && one.toLowerCase() === other.toLowerCase()
 
+/**
+ * Whether whoever has this address may have the account for it: where it waits for its confirmation nobody else has used it
+ * yet.
+ */
+export const isAt = ({ stato, email, email_provata }: Account, address?: string) =>
+  sameAddress(email, address) && (!!stato || sameAddress(email_provata, address))
+
 /** Whether another customer has the same address or number. */
 export function clash(to: Instance, { email, cellulare }: Partial<Account>, own?: Account) {
   const others = accounts(to).filter(one => one !== own && one.stato !== 'eliminato')
@@ -268,12 +282,17 @@ export function clash(to: Instance, { email, cellulare }: Partial<Account>, own?
   return undefined
 }
 
-let count = 0
+let count = 2000
+
+/** Of whoever becomes a customer, wherever that is. */
+export const nextCustomerId = () => String(++count)
+
+const newPin = () => String(randomInt(1000, 10_000))
 
 /** Somebody new, with a card of her own unless `data` says otherwise. */
 export function addAccount(to: Instance, data: Partial<Account>): Account {
-  const id = String(2000 + ++count)
-  const pin = String(randomInt(1000, 10_000))
+  const id = nextCustomerId()
+  const pin = newPin()
   const added = account(
     { id, nome: '', cognome: '', email: '', password: '', codice_chiaro: `270001001${id}`, pin },
     { primo_login_bool: true, ...data },
@@ -294,9 +313,27 @@ export function askToConfirm(to: Instance, who: Account) {
   })
 }
 
-/** Gives her a new password, and tells her. */
-export function renewPassword(to: Instance, who: Account, by: Letter['by']) {
-  who.password = randomBytes(6).toString('base64url')
+/** Ends all sign-ins but those that follow: whoever has lost her phone does it for that. */
+export function setPassword(who: Account, password: string) {
+  const token_finiti = [...(who.token_finiti ?? []), who.token]
+  Object.assign(who, { password, password_nuova: undefined, token: randomUUID(), token_finiti })
+}
+
+/** Sends her a new password. */
+export function sendPassword(to: Instance, who: Account, by: Letter['by']): string {
+  const password = randomBytes(6).toString('base64url')
+  who.password_nuova = { password, email: by === 'email' ? who.email : undefined }
   const address = by === 'sms' ? who.cellulare : who.email
-  letters(to).unshift({ by, to: address ?? '', text: `La tua nuova password è ${who.password}` })
+  letters(to).unshift({ by, to: address ?? '', text: `La tua nuova password è ${password}` })
+  return password
+}
+
+/** Whoever uses the password of a letter has it from now on. */
+export function takeNewPassword(who: Account, typed?: string) {
+  const { password, email } = who.password_nuova ?? {}
+  if (!password || typed !== password) return
+  setPassword(who, password)
+  if (!email || sameAddress(who.email_provata, email)) return
+  // Somebody else may have typed her address, and know the PIN.
+  Object.assign(who, { email_provata: email, pin: newPin(), facebook: undefined, apple: undefined, google: undefined })
 }

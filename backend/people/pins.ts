@@ -1,5 +1,5 @@
 import { type Instance, perInstance } from '../server/registry'
-import type { Account } from './accounts'
+import { type Account, takeNewPassword } from './accounts'
 
 /**
  * Everybody who tries a PIN tries it here. Wrong ones are counted by the card, never by a name that the caller chooses, and
@@ -63,19 +63,27 @@ const ANY_BROWSER = 'web'
 
 type Typed = Partial<Record<'password' | 'pin' | 'uuid' | 'deviceUuid', string>>
 
+const hasOwn = (who: Account, { password }: Typed) => !!password && who.password !== who.pin
+
+function placeOf(who: Account, typed: Typed, to: Instance, signedIn?: Account): Place {
+  const { uuid, deviceUuid = uuid } = typed
+  const isHers = signedIn === who || (!!deviceUuid && recordOf(who, to).devices.has(deviceUuid))
+  return isHers ? `suo ${deviceUuid}` : hasOwn(who, typed) ? `password ${who.password}` : 'rete'
+}
+
 /**
  * Whether somebody who says over the network that a card or an account is hers has typed what proves it. Who has got her card
  * at the till has chosen no password: there her PIN does as well.
  */
 export function isProved(who: Account, typed: Typed, to: Instance, signedIn?: Account): boolean {
   const { password, pin, uuid, deviceUuid = uuid } = typed
-  const hasOwn = !!password && who.password !== who.pin
-  const [sent, secret] = hasOwn ? [password, who.password] : [password || pin, who.pin]
-  if (!sent || !secret) return false
-  const { devices } = recordOf(who, to)
-  const isHers = signedIn === who || (!!deviceUuid && devices.has(deviceUuid))
-  const place = isHers ? (`suo ${deviceUuid}` as const) : hasOwn ? (`password ${who.password}` as const) : 'rete'
-  if (refusePin(who, sent === secret, place, to)) return false
-  if (deviceUuid && deviceUuid !== ANY_BROWSER) devices.add(deviceUuid)
+  takeNewPassword(who, password)
+  const [sent, secret] = hasOwn(who, typed) ? [password, who.password] : [password || pin, who.pin]
+  if (!sent || !secret || refusePin(who, sent === secret, placeOf(who, typed, to, signedIn), to)) return false
+  if (deviceUuid && deviceUuid !== ANY_BROWSER) recordOf(who, to).devices.add(deviceUuid)
   return true
 }
+
+/** Whether what she has typed may be right, and is not looked at now. */
+export const isShut = (who: Account, typed: Typed, to: Instance, signedIn?: Account) =>
+  !!lockOf(who, placeOf(who, typed, to, signedIn), to)

@@ -32,6 +32,9 @@ export function answerBefore(name: string, asker: () => string, to: Instance): {
   return { result: JSON.parse(before.answer.text) }
 }
 
+/** What signs her in is told her once: whoever else comes to know the name of a guest's request is not her. */
+const withoutSignIn = (key: string, value: unknown) => (key === 'loginInfo' ? undefined : value)
+
 /** Does what a request asks for once: one that comes again, because its answer got lost, gets the same answer. */
 export function answerOnce(name: string, asker: () => string, to: Instance, work: () => unknown): unknown {
   const before = answerBefore(name, asker, to)
@@ -39,8 +42,9 @@ export function answerOnce(name: string, asker: () => string, to: Instance, work
   try {
     const result = work() ?? null
     // Who has deleted her account is nobody from now on.
-    const answer = { text: JSON.stringify(result) }
-    ends(to).set(name, { who: asker(), answer, later: laters.get(Object(result)) })
+    const who = asker()
+    const answer = { text: JSON.stringify(result, who ? undefined : withoutSignIn) }
+    ends(to).set(name, { who, answer, later: laters.get(Object(result)) })
     return result
   } catch (refusal) {
     // What has only broken down may be tried again.

@@ -25,11 +25,15 @@ type NewAccount = {
 
 const isRecord = (answer: unknown): answer is NewAccount => typeof answer === 'object' && !!answer
 
+const READY = '{}'
+
 function readAnswer(answer: unknown) {
   if (isRecord(answer)) {
     const text = JSON.stringify(answer)
     if (answer.action === 'retrieve') return { no: { text } }
-    return answer.user?.loginInfo || answer.user?.password ? { yes: text } : undefined
+    if (!answer.user) return undefined
+    // Of what signs her in a server may speak only once.
+    return { yes: answer.user.loginInfo || answer.user.password ? text : READY }
   }
   const word = String(answer)
   if (/^ok(_manuale|_auto_\w+)?$/.test(word)) return { yes: word }
@@ -44,7 +48,9 @@ async function lookForAccount({ email, password }: Registration) {
   return /^no_(attivo|conferma)/.test(answer) ? { yes: 'ok' } : undefined
 }
 
-const READY = '{}'
+/** Her password signs her in as well. */
+const ready = ({ email, password }: Registration) => JSON.stringify({ user: { email, password } })
+
 const LATER: Partial<Record<string, TextKey>> = {
   ok: 'messaggio_successo_registrazione',
   ok_manuale: 'ok_manuale',
@@ -90,7 +96,7 @@ const registering = (kind: string, service: string) =>
     kept: answer => (answer.startsWith('{') ? READY : answer),
     show: (answer, asked) =>
       asked
-        ? asked.heed(answer)
+        ? asked.heed(answer === READY ? ready(asked) : answer)
         : ialert(l[LATER[answer] ?? 'quick_registration_success'], { title: capitalize(l.registrati) }),
     refuse: ({ text = '' }, { heed }) => heed(text),
     lost: ({ fail }) => fail(),

@@ -1,4 +1,3 @@
-import type { SocialAnswer } from '../../../src/access/social'
 import { escaped, pageOf } from '../../common/markup'
 import { type Instance, perInstance } from '../../server/registry'
 import { legacy } from '../../service'
@@ -14,8 +13,11 @@ legacy('identita.php', 'anybody', ({ servizio = 'facebook', chiave, dati, nome, 
   return person ? { ...person, accessToken: proofOf(servizio as Service, person, to) } : 'no'
 })
 
-/** Who has come back from Google, by the name that the app gave the attempt. */
-const googleCustomers = perInstance(() => new Map<string, SocialAnswer>())
+/** The app asks no longer. */
+const LIFE_MS = 5 * 60_000
+
+/** Who has come back from Google, and when, by the name that the app gave the attempt. */
+const googleCustomers = perInstance(() => new Map<string, { person: Identity; time: number }>())
 
 const redirectOf = ({ url }: Instance) => `${url}/app/webservice/postGoogleCustomer.php`
 
@@ -37,18 +39,25 @@ legacy('google.php', 'anybody', ({ state = '', redirect_uri = '', nome, password
   )
 })
 
-/** Google sends its customer here. */
-legacy('postGoogleCustomer.php', 'anybody', ({ code, state }, to) => {
+/** Google sends its customer here. Somebody may have sent her a link that signs her in on his own phone: she is asked. */
+legacy('postGoogleCustomer.php', 'anybody', ({ code = '', state = '' }, to, _who, { method }) => {
   const customerUuid = new URLSearchParams(state).get('customerUuid')
   const person = personOf('google', code, to)
   if (!customerUuid || !person) return pageOf('Accesso non riuscito', '<p>Torna all’app e riprova.')
-  const { id, email, first_name: nome, last_name: cognome } = person
-  googleCustomers(to).set(customerUuid, socialAnswer(to, 'google', { google: id, email, nome, cognome }))
+  if (method !== 'POST')
+    return pageOf(
+      `Vuoi entrare da ${escaped(to.shop.nome_gruppo)}?`,
+      `<p>Continua solo se hai appena toccato “Accedi con Google” nella nostra app. Se ti ha mandato qui un link, chiudi la pagina.
+<form method="post" action="postGoogleCustomer.php"><input type="hidden" name="code" value="${escaped(code)}">
+<input type="hidden" name="state" value="${escaped(state)}"><button>Sì, sono io</button></form>`,
+    )
+  googleCustomers(to).set(customerUuid, { person, time: Date.now() })
   return pageOf('Accesso effettuato', '<p>Puoi chiudere questa pagina e tornare da noi.')
 })
 
-legacy(
-  'getGoogleCustomer.php',
-  'anybody',
-  ({ customerUuid = '' }, to) => googleCustomers(to).get(customerUuid) ?? 'no_customer',
-)
+legacy('getGoogleCustomer.php', 'anybody', ({ customerUuid = '' }, to) => {
+  const { person, time } = googleCustomers(to).get(customerUuid) ?? {}
+  if (!person || !time || Date.now() - time > LIFE_MS) return 'no_customer'
+  const { id, email, first_name: nome, last_name: cognome } = person
+  return socialAnswer(to, 'google', { google: id, email, nome, cognome })
+})

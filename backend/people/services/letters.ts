@@ -1,7 +1,7 @@
 import { escaped, pageOf } from '../../common/markup'
 import { grantWish } from '../../coupons/coupons'
 import { legacy } from '../../service'
-import { accounts } from '../accounts'
+import { accounts, awaitsEmail } from '../accounts'
 import { letters } from '../letters'
 
 legacy('posta.php', 'shop', (_, to) => {
@@ -16,8 +16,8 @@ legacy('posta.php', 'shop', (_, to) => {
 legacy('conferma.php', 'anybody', ({ codice }, to) => {
   const account = accounts(to).find(one => codice && one.codice_conferma === codice)
   if (!account) return pageOf('Questo link non vale più', '<p>Forse l’hai già aperto: prova ad accedere dall’app.')
-  account.stato = undefined
-  account.codice_conferma = undefined
+  if (awaitsEmail(account)) account.email_provata = account.email
+  Object.assign(account, { stato: undefined, codice_conferma: undefined })
   grantWish(account, to)
   return pageOf(`Grazie, ${escaped(account.nome ?? '')}!`, '<p>Il tuo account è attivo: torna all’app e accedi.')
 })

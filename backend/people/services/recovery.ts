@@ -1,6 +1,6 @@
 import type { Instance } from '../../server/registry'
 import { legacy } from '../../service'
-import { type Account, accounts, renewPassword, sameAddress } from '../accounts'
+import { type Account, accounts, sameAddress, sendPassword } from '../accounts'
 
 /** A card that nobody has activated belongs to nobody. */
 const find = (to: Instance, is: (one: Account) => boolean) =>
@@ -10,7 +10,7 @@ legacy('recupera_password_1.1.php', 'anybody', ({ email, card }, to) => {
   const account = find(to, one => (email ? sameAddress(one.email, email) : !!card && one.codice_chiaro === card))
   if (!account) return { message: 'err_car' }
   if (account.email) {
-    renewPassword(to, account, 'email')
+    sendPassword(to, account, 'email')
     return { message: 'ok' }
   }
   if (!account.cellulare)
@@ -18,7 +18,7 @@ legacy('recupera_password_1.1.php', 'anybody', ({ email, card }, to) => {
       message: 'err_email',
       text: 'Di questa card non conosciamo né l’e-mail né il cellulare. Passa a trovarci: alla cassa lo sistemiamo in un minuto.',
     }
-  renewPassword(to, account, 'sms')
+  sendPassword(to, account, 'sms')
   return {
     message: 'ok_sms',
     text: `Ti abbiamo mandato una nuova password al numero che finisce con ${account.cellulare.slice(-3)}.`,
@@ -29,7 +29,7 @@ legacy('recupera_password_1.1.php', 'anybody', ({ email, card }, to) => {
 legacy('recupera_password_sms.php', 'anybody', ({ cellulare }, to) => {
   const account = find(to, one => !!cellulare && one.cellulare === cellulare)
   if (!account) return 'Non troviamo nessun cliente con questo numero di cellulare.'
-  renewPassword(to, account, 'sms')
+  sendPassword(to, account, 'sms')
   return 'ok'
 })
 
@@ -37,6 +37,6 @@ legacy('recupera_password_sms.php', 'anybody', ({ cellulare }, to) => {
 legacy('recupera_password.php', 'anybody', ({ email }, to) => {
   const account = find(to, one => sameAddress(one.email, email) || (!!email && one.cellulare === email))
   if (!account?.email) return 'no_email'
-  renewPassword(to, account, 'email')
+  sendPassword(to, account, 'email')
   return 'ok'
 })

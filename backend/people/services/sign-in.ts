@@ -7,7 +7,7 @@ import { OPERATORS } from '../../shop/desk'
 import { deskButtons, deskTiles } from '../../shop/tarvello'
 import { type Account, accounts, sameAddress, signedIn } from '../accounts'
 import { belongTo, phones } from '../phones'
-import { isProved, refusePin } from '../pins'
+import { isProved, isShut, refusePin } from '../pins'
 
 /** The number of a provisional card names its customer even when she has a real one. */
 const hasCard = ({ codice_chiaro, id }: Account, card?: string) => !!card && [codice_chiaro, `temp${id}`].includes(card)
@@ -25,7 +25,12 @@ legacy('login.php', 'anybody', (fields, to, own) => {
     return email ? 'no_email' : 'no_card'
   }
   // A PIN goes with the number of its card.
-  if (!isProved(account, email ? { ...fields, pin: '' } : fields, to, own)) return 'no_password'
+  const typed = email ? { ...fields, pin: '' } : fields
+  if (!isProved(account, typed, to, own)) {
+    // On her other devices she signs in anew with a new password.
+    if (account.token_finiti?.includes(token)) return 'unexisting_customer'
+    return isShut(account, typed, to, own) ? 'riprova' : 'no_password'
+  }
   const record = signedIn(account)
   const operator = OPERATORS[String(account.id)]
   // The till comes onto her home screen a moment later.

@@ -1,7 +1,7 @@
 import type { AppleAnswer } from '../../../host/types'
 import { parseJson } from '../../../src/kernel/util'
 import { legacy } from '../../service'
-import { type Account, accounts, addAccount, renewPassword, sameAddress } from '../accounts'
+import { type Account, accounts, addAccount, isAt, sameAddress, sendPassword, setPassword } from '../accounts'
 import { personOf } from '../identities'
 import { socialAnswer } from '../social'
 
@@ -32,8 +32,7 @@ legacy('postAppleCustomerV2.php', 'anybody', ({ dati = '' }, to) => {
 legacy('fb_controlla_dati_obbligatori.php', 'anybody', ({ dati }, to) => {
   const person = personOf('facebook', proofIn(dati), to)
   const known =
-    person &&
-    accounts(to).find(one => !one.stato && (one.facebook === person.id || sameAddress(one.email, person.email)))
+    person && accounts(to).find(one => !one.stato && (one.facebook === person.id || isAt(one, person.email)))
   const { data_nascita = '' } = known ?? {}
   return {
     message: {
@@ -55,7 +54,7 @@ legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
   const living = accounts(to).filter(one => one.stato !== 'eliminato')
   const own = living.find(one => one.facebook === person.id) ?? living.find(one => sameAddress(one.email, email))
   // Whoever only typed the address of a customer has to open her mail.
-  if (own && own.facebook !== person.id && !sameAddress(person.email, email)) return { message: 'recupero_email' }
+  if (own && own.facebook !== person.id && !isAt(own, person.email)) return { message: 'recupero_email' }
   const other = living.find(one => one !== own && one.cellulare === cellulare)
   if (other && own) return { message: 'no_unique_cell', text: 'Questo numero di cellulare è già di un altro cliente.' }
   if (other)
@@ -74,7 +73,8 @@ legacy('login_fb_1.1.php', 'anybody', (fields, to) => {
   }
   const customer = own ? Object.assign(own, data) : addAccount(to, { ...data, nome, cognome, email })
   // Facebook has named her: nothing else has to be confirmed. What somebody else has registered with her address is hers.
-  if (customer.stato || !customer.password) renewPassword(to, customer, 'email')
+  if (customer.stato || !customer.password) setPassword(customer, sendPassword(to, customer, 'email'))
+  if (sameAddress(customer.email, person.email)) customer.email_provata = person.email
   customer.stato = undefined
   return { message: 'ok', cliente: { email: customer.email, password: customer.password } }
 })
