@@ -146,12 +146,13 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
       ['email', { email: giulia.email }, texts.abbiamo_inviato_una_mail],
     ] as const
     for (const [tipo, fields, done] of ways) {
-      const { password } = giulia
+      const { length } = backend.letters
       await ask(tipo, fields)
       await page.getByText(done).waitFor()
-      expect(giulia.password).not.toBe(password)
-      expect(backend.letters[0]?.text).toContain(giulia.password)
+      expect(backend.letters).toHaveLength(length + 1)
     }
+    // Anybody could have asked for it.
+    expect(giulia.password).toBe('margherita')
     await show(page, 'login.html')
     await button(page, texts.log_con_em_pwd).click()
     await fill(page, { email: giulia.email, password: backend.letters[0]?.text.split(' ').at(-1) })

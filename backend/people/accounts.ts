@@ -313,7 +313,7 @@ export function askToConfirm(to: Instance, who: Account) {
   })
 }
 
-/** Ends all sign-ins but those that follow: whoever has lost her phone does it for that. */
+/** Ends all sign-ins but those that follow: whoever has lost her phone gets herself a new password for that. */
 export function setPassword(who: Account, password: string) {
   const token_finiti = [...(who.token_finiti ?? []), who.token]
   Object.assign(who, { password, password_nuova: undefined, token: randomUUID(), token_finiti })

@@ -79,7 +79,8 @@ function emptyCart(fields: Fields, to: Instance): StoredCart {
     placeholder: lineOf(fields.placeholder),
     notes: '',
     cartPaymentId: null,
-    kiosk: kindAtKiosk(fields),
+    // Any browser can play a kiosk, but what is brought to a door has to be somebody's.
+    kiosk: type === CartType.delivery ? undefined : kindAtKiosk(fields),
     day,
     deliveryTime: '',
     prepaid: 0,

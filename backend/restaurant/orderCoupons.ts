@@ -15,7 +15,7 @@ import { totalsOf } from './prices'
 import { guestOf, isHere } from './tables'
 
 /** At a kiosk one guest follows the other, and a card's number is no key to what its holder has. */
-export const ownerIn = ({ kiosk }: StoredCart, { who, device }: Asked): Owner => (kiosk ? NOBODY : { who, device })
+export const ownerIn = ({ who, device, isKiosk }: Asked): Owner => (isKiosk ? NOBODY : { who, device })
 
 const isUsable = (copy: Copy, to: Instance) => !copy.used && !isExpired(copy, to)
 
@@ -59,7 +59,7 @@ export function putOn(cart: StoredCart, copy: Copy | undefined, asked: Asked, to
 export const pick = (cart: StoredCart, asked: Asked, to: Instance) =>
   putOn(
     cart,
-    usable(ownerIn(cart, asked), to).find(copy => copy.id === String(asked.id)),
+    usable(ownerIn(asked), to).find(copy => copy.id === String(asked.id)),
     asked,
     to,
   )
@@ -115,7 +115,7 @@ export function couponFields(cart: StoredCart, asked: Asked, to: Instance) {
   const products = giftsOf(cart, to)
   const isHers = !isOthers(cart, asked)
   return {
-    availableCoupons: availableCoupons(ownerIn(cart, asked), to),
+    availableCoupons: availableCoupons(ownerIn(asked), to),
     coupons: coupon ? [{ id: coupon.id, name: coupon.offer.nome, amount: -euros(totalsOf(cart).off) }] : [],
     hasPickedCoupons: !!coupon,
     showCouponsPicker: isHers ? 1 : 0,
@@ -137,12 +137,12 @@ export function couponFields(cart: StoredCart, asked: Asked, to: Instance) {
  * Then it comes off, and she is told.
  */
 export function loseCoupon(cart: StoredCart, owner: Owner, to: Instance): string | undefined {
-  const { coupon, couponBy, table, kiosk } = cart
+  const { coupon, couponBy, table } = cart
   if (!coupon) return undefined
   const isOthers = table && couponBy !== guestOf(cart, owner)?.uuid
   // Whoever put it on an order at a kiosk had its code.
   const isThere =
-    isOthers || kiosk
+    isOthers || kitchen(to).kiosks.has(owner.device)
       ? coupons(to).copies.includes(coupon) && (!isOthers || isHere(cart, couponBy, to))
       : copiesOf(owner, to).includes(coupon)
   if (isThere && isUsable(coupon, to)) return undefined

@@ -165,25 +165,30 @@ const usualReply = ({ id, cart }: StoredOrder, to: Instance) => ({
 const whoOrdered = ({ customer }: StoredOrder, to: Instance) =>
   customer === undefined ? undefined : accounts(to).find(({ id }) => id === customer)
 
+/** Her coupon may have paid for another order meanwhile. */
+const loseCouponOf = (order: StoredOrder, to: Instance) =>
+  loseCoupon(order.cart, { who: whoOrdered(order, to), device: order.device }, to)
+
 /** Takes the money for an order, unless the kitchen can no longer make it. */
 export function payOrder(order: StoredOrder, to: Instance) {
   if (order.paid) return
-  const { cart, device, toPay } = order
-  const who = whoOrdered(order, to)
-  // Her coupon may have paid for another order meanwhile.
-  const lost = loseCoupon(cart, { who, device }, to)
+  const { cart, toPay } = order
+  const lost = loseCouponOf(order, to)
   if (lost || totalsOf(cart).toPay !== toPay) {
     withdraw(cart, to)
     throw new Refusal(lost ?? 'Intanto il totale è cambiato: riguardalo, prima di pagare.', CHANGED)
   }
-  check(cart, who, to)
+  check(cart, whoOrdered(order, to), to)
   accept(order, to)
 }
 
-function whyNot({ cart, items, toPay }: StoredOrder, isGivenUp: boolean, to: Instance): string | undefined {
+function whyNot(order: StoredOrder, isGivenUp: boolean, to: Instance): string | undefined {
+  const { cart, items, toPay } = order
   if (cart.ordered) return 'Questo ordine è già pagato.'
   const isSame = totalsOf(cart).toPay === toPay && JSON.stringify(cart.items) === JSON.stringify(items)
   if (isGivenUp || !isSame) return 'Questo ordine non c’è più.'
+  const lost = loseCouponOf(order, to)
+  if (lost) return lost
   try {
     checkStock(items, to)
   } catch (error) {

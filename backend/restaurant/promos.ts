@@ -4,13 +4,13 @@ import { cents, sameId } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
 import { type Instance, Refusal } from '../server/registry'
 import type { Promo } from '../shop/promos'
+import type { Asked } from './asked'
 import { CHANGED, fill, itemOf, reduced } from './carts'
 import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
-
-type Fields = Record<string, unknown>
+import { guestOf } from './tables'
 
 const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>
   !!minutes && !!promo && kitchen(to).now() > promo.shown + minutes * 60_000
@@ -77,14 +77,14 @@ function promoItem(line: CartLine, promo: Promo, cart: StoredCart, to: Instance)
 }
 
 /** Takes the lines, as far as the promotion goes. */
-function fillWith(cart: StoredCart, promo: Promo, others: CartItem[], chosen: CartItem[], to: Instance) {
+function fillWith(cart: StoredCart, promo: Promo, items: CartItem[], to: Instance) {
   const { promoType, quantityAddToCartType, availableQuantity } = promo
   const isUnlimited = quantityAddToCartType === OtoQuantityAddToCartType.unlimitedQuantity
-  const count = chosen.reduce((sum, { quantity }) => sum + quantity, 0)
+  const count = items.filter(isFrom(promo)).reduce((sum, { quantity }) => sum + quantity, 0)
   if (promoOf(cart, to) !== promo) throw new Refusal('Spiacenti, l’offerta è terminata.')
   if (promoType === OtoPromoType.chooseProduct && !isUnlimited && count > availableQuantity)
     throw new Refusal(`Di questa offerta puoi averne ${availableQuantity}.`)
-  fill(cart, [...others, ...chosen], to)
+  fill(cart, items, to)
 }
 
 const isFrom = (promo: Promo) => (item: CartItem) => sameId(item.oneTimeOfferId, promo.id)
@@ -92,16 +92,15 @@ const isFrom = (promo: Promo) => (item: CartItem) => sameId(item.oneTimeOfferId,
 /** One more, of an offer from which she takes dishes as from the menu. */
 export function addFromPromo(cart: StoredCart, line: CartLine, to: Instance) {
   const promo = findPromo(line.oneTimeOfferId, to)
-  const chosen = [...cart.items.filter(isFrom(promo)), promoItem(line, promo, cart, to)]
-  const others = cart.items.filter(item => !isFrom(promo)(item))
-  fillWith(cart, promo, others, chosen, to)
+  fillWith(cart, promo, [...cart.items, promoItem(line, promo, cart, to)], to)
 }
 
 /** Takes the dishes that she has chosen in place of those before. As long as it lasts she can come back to it. */
-export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, to: Instance) {
+export function choosePromo(cart: StoredCart, id: unknown, asked: Asked, to: Instance) {
   const promo = findPromo(id, to)
-  const sent = asRecords(choices)
-  const before = cart.items.filter(isFrom(promo))
+  const sent = asRecords(asked.choices)
+  const own = guestOf(cart, asked)?.uuid
+  const before = cart.items.filter(item => isFrom(promo)(item) && item.subcartUuid === own)
   const others = cart.items.filter(item => !before.includes(item))
   if (!sent.length) {
     // What she has taken in time is hers.
@@ -114,7 +113,7 @@ export function choosePromo(cart: StoredCart, id: unknown, { choices }: Fields, 
       ? [promoItem(one as CartLine, promo, cart, to)]
       : before.filter(item => sameId(item.productId, one.productId)),
   )
-  fillWith(cart, promo, others, chosen, to)
+  fillWith(cart, promo, [...others, ...chosen], to)
 }
 
 /** What the checkout tells of it. The first time she sees it, her time begins. */

@@ -31,9 +31,10 @@ function readAnswer(answer: unknown) {
   if (isRecord(answer)) {
     const text = JSON.stringify(answer)
     if (answer.action === 'retrieve') return { no: { text } }
-    if (!answer.user) return undefined
-    // Of what signs her in a server may speak only once.
-    return { yes: answer.user.loginInfo || answer.user.password ? text : READY }
+    const { loginInfo, password } = answer.user ?? {}
+    if (loginInfo || password) return { yes: text }
+    // What signs her in a server may tell only once.
+    return loginInfo === null ? { yes: READY } : undefined
   }
   const word = String(answer)
   if (/^ok(_manuale|_auto_\w+)?$/.test(word)) return { yes: word }

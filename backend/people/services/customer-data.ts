@@ -2,7 +2,7 @@ import { givePoints } from '../../card/movements'
 import { type Instance, perInstance } from '../../server/registry'
 import { keepPicture } from '../../server/uploads'
 import { legacy } from '../../service'
-import { type Account, clash, setPassword, takeNewPassword } from '../accounts'
+import { type Account, clash } from '../accounts'
 
 /** What a customer may change, by the names of the forms. Each saves the fields that it has. */
 const FIELDS = {
@@ -62,10 +62,10 @@ legacy(
   'aggiorna_password.php',
   'customer',
   ({ password_attuale, password_nuova_1 = '' }, _, who) => {
-    takeNewPassword(who, password_attuale)
-    if (password_attuale !== who.password) return 'password_errata'
+    if (!password_attuale || ![who.password, who.password_nuova?.password].includes(password_attuale))
+      return 'password_errata'
     if (password_nuova_1.length < SHORTEST) return 'lunghezza_non_raggiunta'
-    setPassword(who, password_nuova_1)
+    Object.assign(who, { password: password_nuova_1, password_nuova: undefined })
     return 'ok'
   },
   'errore',

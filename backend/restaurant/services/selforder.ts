@@ -111,7 +111,7 @@ cartService('PUT', `${API}cart/prepaid-discount`, (cart, asked) => useCredit(car
 
 cartService('POST', COUPONS, pick)
 cartService('POST', `${COUPONS}/code`, (cart, asked, to) =>
-  putOn(cart, couponAtKiosk(asked, to) ?? couponOf(asked.code, ownerIn(cart, asked), to), asked, to),
+  putOn(cart, couponAtKiosk(asked, to) ?? couponOf(asked.code, ownerIn(asked), to), asked, to),
 )
 cartService('DELETE', `${COUPONS}/:id`, takeOff)
 cartService('POST', `${COUPONS}/:id/choice`, (cart, asked, to, { id }) => chooseGift(cart, id, asked, to))

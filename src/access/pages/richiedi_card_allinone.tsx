@@ -11,6 +11,7 @@ import {
   hideSelfOrderCart,
   isMarket,
   l,
+  login,
   login_card,
   login_fun,
   Markup,
@@ -101,6 +102,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
   heed(answer: string) {
     if (signsIn(answer)) return
     if (answer === 'err') return nessunServizio()
+    if (answer.startsWith('{')) return login({ email: this.email, password: this.nuova_password })
     return this.finish(answer, () => goOn(this.request.redirect_on_register))
   }
 
