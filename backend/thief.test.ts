@@ -154,3 +154,125 @@ test('the pages of whoever runs the shop are closed to others', async () => {
     for (const chiave of ['', 'undefined', String(marta.token)])
       expect(await ask(page, { chiave, token: chiave })).toBe('Questa pagina è del negozio.')
 })
+
+/** What an app gets that signs in with this password. */
+const signIn = async (email: string, password: string, more = {}) => {
+  const answer = await ask('login.php', { email, password, ...more })
+  return answer.startsWith('{') ? JSON.parse(answer) : answer
+}
+const facebook = async (nome: string, password: string): Promise<string> =>
+  JSON.parse(await ask('identita.php', { nome, password })).accessToken
+const [CHIARA, DAVIDE] = [
+  ['chiara.rinaldi@example.com', 'gelato al fico'],
+  ['3331002004', 'liquirizia'],
+] as const
+const newPassword = () => String(backend.letters[0]?.text.split(' ').at(-1))
+
+/** What a thief tries, and what it must not bring. */
+const TRICKS: Record<string, () => Promise<void>> = {
+  async 'names what every record inherits'() {
+    const forged = { rights: ['ricarica'], line: 1e9, done: [] }
+    const fields = { x: {}, [`x[constructor][prototype][${giulia.id}]`]: forged }
+    await ask('POST out/totem/register', fields as never)
+    await ask('GET out/shop/gifts', { 'x[0]': '1', 'x[constructor][prototype][zz]': '1', 'y[length]': '4e9' })
+    for (const all of [{}, []]) expect(Object.keys(Object.getPrototypeOf(all))).toEqual([])
+    const pay = { tipo: 'ricarica', importo: '900.00', codice_chiaro: marco.codice_chiaro, token: String(giulia.token) }
+    expect(await ask('operazioni/transazione_effettua.php', pay)).toContain('KO')
+  },
+
+  async 'is many customers by one account elsewhere'() {
+    const dati = JSON.stringify({ accessToken: await facebook(...CHIARA) })
+    const { loginInfo } = JSON.parse(await ask('postFacebookCustomerV2.php', { dati })).data
+    const additionalCustomerAttributes = JSON.stringify(loginInfo.additionalCustomerAttributes)
+    const { length } = backend.accounts
+    for (const n of [1, 2, 3]) {
+      const formOutput = JSON.stringify([2, 3, 6, 7].map(id => ({ id, value: `${n}${id}@example.com` })))
+      await ask('dynamic_customer_data_edit_V3.php', { formOutput, additionalCustomerAttributes })
+    }
+    expect(backend.accounts).toHaveLength(length + 1)
+  },
+
+  async 'types the address of somebody who comes later'() {
+    const [email] = CHIARA
+    expect(await ask('salva_dati.php', { token: String(marco.token), email })).toBe('ok')
+    const dati = JSON.stringify({ accessToken: await facebook(...CHIARA) })
+    expect(await ask('postFacebookCustomerV2.php', { dati })).not.toContain(marco.token)
+    marco.email = 'marco.bellini@example.com'
+    const typed = { email, cellulare: '3400001', nome: 'D', accessToken: await facebook(...DAVIDE) }
+    const { cliente } = JSON.parse(await ask('login_fb_1.1.php', typed))
+    const before = await signIn(email, cliente.password)
+    expect(await ask('postFacebookCustomerV2.php', { dati })).not.toContain(before.token)
+    // She gets in by a letter, and he is out.
+    await ask('recupera_password.php', { email })
+    const hers = await signIn(email, newPassword())
+    expect([hers.token, hers.pin]).not.toContain(before.token)
+    expect(await ask('dati_cliente_full.php', { token: before.token })).toBe('unexisting_customer')
+    expect(await ask('login.php', { card: before.codice_chiaro, pin: before.pin })).not.toContain(hers.token)
+    const again = { ...typed, cellulare: '3400002', email: 'd@example.com' }
+    expect(await ask('login_fb_1.1.php', again)).toContain('d@example.com')
+  },
+
+  async 'asks for a new password of hers'() {
+    const { email, password, token } = giulia
+    await ask('recupera_password.php', { email })
+    expect(await signIn(email, password)).toMatchObject({ token })
+    // It ends the sign-in on the phone that she has lost.
+    const { token: latest } = await signIn(email, newPassword())
+    expect(latest).not.toBe(token)
+    expect(await signIn(email, password, { token })).toBe('unexisting_customer')
+  },
+
+  async 'tries passwords until nobody gets in'() {
+    const { email, password } = giulia
+    await signIn(email, password, { uuid: 'web', deviceUuid: 'her browser' })
+    for (let n = 0; n < 5; n++) await signIn(email, `x${n}`, { uuid: 'web', deviceUuid: `${n}` })
+    expect(await signIn(email, password, { uuid: 'web', deviceUuid: 'her browser' })).toMatchObject({ nome: 'Giulia' })
+    // Elsewhere she is not told that her password is wrong, and a new one helps at once.
+    expect(await signIn(email, password, { uuid: 'web' })).toBe('riprova')
+    await ask('recupera_password.php', { email })
+    expect(await signIn(email, newPassword(), { uuid: 'web' })).toMatchObject({ nome: 'Giulia' })
+  },
+
+  async 'sends her a link to Google'() {
+    const redirect_uri = `${backend.url}/app/webservice/postGoogleCustomer.php`
+    const typed = { nome: giulia.email, password: 'margherita' }
+    const page = await ask('google.php', { state: 'customerUuid=thief', redirect_uri, ...typed })
+    const back = /url=([^"]+)/.exec(page)?.[1].replaceAll('&#38;', '&') ?? ''
+    expect(await (await fetch(back)).text()).toContain('Vuoi entrare')
+    expect(await ask('getGoogleCustomer.php', { customerUuid: 'thief' })).toBe('no_customer')
+  },
+
+  async 'learns the name of a request'() {
+    const { email, password } = giulia
+    const registered = await ask('register_allinone.php', { email, password, richiesta: 'N' })
+    expect(registered).toContain(giulia.pin)
+    for (const token of ['', String(marco.token)])
+      expect(await ask('esito_richiesta.php', { nome: 'N', token })).toContain('"loginInfo":null')
+  },
+
+  async 'guesses names by the codes of friends'() {
+    const isKnown = async (codice: string, fields = {}) =>
+      (await ask('coupon_new_check_codice.php', { couponUuid: 'offerta-105', codice, ...fields })).includes('"ok"')
+    const right = `Giulia-${giulia.id}`
+    for (const fields of [{}, { token: String(marco.token) }]) {
+      expect(await isKnown(right, fields)).toBe(true)
+      for (const name of ['Anna', 'Sara', 'Elena', 'Ines', 'Paola']) await isKnown(`${name}-${giulia.id}`, fields)
+      expect(await isKnown(right, fields)).toBe(false)
+    }
+    const referral = { referralCode: right, customerToken: String(marco.token) }
+    expect(await ask('POST out/customer/bring-a-friend/referral', referral)).not.toContain('Giulia')
+  },
+}
+
+test.each(Object.keys(TRICKS))('a thief gets nothing who %s', name => TRICKS[name]())
+
+test('no two customers have one number, wherever they have become customers', async () => {
+  const card = backend.accounts.find(({ stato }) => stato === 'card')
+  const activate = { tipo: 'attiva_card', codice_chiaro: String(card?.codice_chiaro), nome: 'Bruna', cognome: 'S' }
+  const before = Math.max(...backend.accounts.map(({ id }) => Number(id)))
+  await ask('operazioni/transazione_effettua.php', { ...activate, token: String(marta.token) })
+  const fields = { nome: 'T', email: 't@example.com', telefono: '35', password: 'abcde', consenso_privacy: '1' }
+  await ask('register.php', fields)
+  const [first, second] = [card, backend.accounts.at(-1)].map(one => Number(one?.id))
+  expect([first > before, second]).toEqual([true, first + 1])
+})

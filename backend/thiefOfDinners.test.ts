@@ -8,7 +8,7 @@ import { serviceNames } from './server/registry'
 import { CASH, ONLINE } from './shop/orderable'
 import { client } from './testClient'
 
-const [RAGU, WATER, TIRAMISU, BUFALA] = [401, 801, 701, 203]
+const [RAGU, WATER, TIRAMISU, BUFALA, PROSCIUTTO] = [401, 801, 701, 203, 202]
 const KIOSK = 'kiosk at the door'
 
 let backend: Backend
@@ -118,6 +118,14 @@ test('no service tells or gives a thief anything who knows every number', async 
   expect([...told]).toEqual([])
   expect(ofHers()).toBe(before)
 })
+
+async function sit(customerName: string) {
+  const guest = app()
+  const at = { type: CartType.table, storeId: 1, tableUuid: backend.kitchen.tables[1].guid }
+  const { cart } = (await guest.call('POST', 'cart', { ...at, subcarts: [{ customerName }] })).data
+  guest.common.currentCartUuid = cart.uuid
+  return guest
+}
 
 /** What a thief tries, and what it must not bring. */
 const TRICKS: Record<string, () => Promise<void>> = {
@@ -255,14 +263,94 @@ const TRICKS: Record<string, () => Promise<void>> = {
     expect(cart.items[0].menuItems).toBeUndefined()
   },
 
-  async 'covers the screens of a table with her name'() {
-    const sit = async (customerName: string) => {
-      const guest = app()
-      const at = { type: CartType.table, storeId: 1, tableUuid: backend.kitchen.tables[1].guid }
-      const { cart } = (await guest.call('POST', 'cart', { ...at, subcarts: [{ customerName }] })).data
-      guest.common.currentCartUuid = cart.uuid
-      return guest
+  async 'leaves out what was never in a dish'() {
+    const phone = app(marco)
+    await phone.open(CartType.takeAway)
+    const never = [33, 34, 67].map(variationId => ({ variationId, operator: 2 }))
+    expect(await add(phone, PROSCIUTTO, { format: 1, details: [{ variations: never }] })).toMatchObject({ status: 422 })
+  },
+
+  async 'plays a kiosk'() {
+    const play = async (type: number, who?: Account) => {
+      const phone = app(who)
+      Object.assign(phone.common, { isTotem: 1 })
+      await phone.open(type)
+      await add(phone, RAGU, { quantity: 2 })
+      return phone
     }
+    // Who stands at the till pays there; a door has to be somebody's.
+    expect((await order(await play(CartType.counter))).data).toMatchObject({ order: {} })
+    expect((await order(await play(CartType.delivery))).data).toBeNull()
+    expect(await useCode(await play(CartType.counter), 'PORTICO15')).toMatchObject({ status: 422 })
+    const used: boolean[] = []
+    for (const _ of [1, 2]) {
+      const phone = await play(CartType.counter, marco)
+      used.push(!!(await useCode(phone, 'PORTICO15')).data)
+      await order(phone)
+    }
+    expect(used).toEqual([true, false])
+  },
+
+  async 'uses a coupon elsewhere while the terminal waits for her card'() {
+    const copy = backend.coupons.copies.find(({ customer, used }) => customer === giulia.id && !used)
+    const coffee = { choices: [{ choice: 1, product: { productId: 808, details: [] } }] }
+    const kiosk = await atKiosk()
+    await add(kiosk)
+    await useCode(kiosk, String(copy?.code))
+    await kiosk.call('POST', `cart/coupons/${copy?.id}/choice`, coffee)
+    const { successUrl = '' } = (await order(kiosk, TERMINAL)).data ?? {}
+    const phone = app(giulia)
+    await phone.open(CartType.takeAway)
+    await add(phone)
+    await phone.call('POST', 'cart/coupons', { id: copy?.id })
+    await phone.call('POST', `cart/coupons/${copy?.id}/choice`, coffee)
+    await order(phone)
+    expect(await kiosk.call('GET', successUrl.replace('out/selforder/', ''))).toMatchObject({ status: 422 })
+    expect(backend.kitchen.refunds).toHaveLength(1)
+  },
+
+  async 'orders much and fetches nothing'() {
+    const phone = app(marco)
+    await phone.open(CartType.takeAway)
+    await add(phone, RAGU, { quantity: 40 })
+    const { saldo_punti } = marco
+    expect((await order(phone)).data).toMatchObject({ order: {} })
+    expect(marco.saldo_punti).toBe(saldo_punti)
+  },
+
+  async 'says that a far address is near'() {
+    const ferrara = { road: 'Corso Giovecca', houseNumber: '1', city: 'Ferrara', lat: 44.4955, lon: 11.3495 }
+    const at = { storeId: 1, type: CartType.delivery }
+    expect(await app(marco).call('POST', 'cart', { ...at, ...ferrara })).toMatchObject({ status: 28 })
+    const milan = { ...ferrara, road: 'Via Zamboni', city: 'Milano' }
+    expect(await app(marco).call('POST', 'cart', { ...at, ...milan })).toMatchObject({ status: 28 })
+  },
+
+  async 'deletes her account and comes again'() {
+    const paid: unknown[] = []
+    for (const telefono of ['3501', '3502']) {
+      const person = { nome: 'T', email: 't@example.com', telefono, password: 'abcde', consenso_privacy: '1' }
+      await legacy('register.php', person)
+      await fetch(backend.letters[0]?.link ?? '')
+      const phone = app(JSON.parse(await legacy('login.php', { email: person.email, password: person.password })))
+      await phone.open(CartType.takeAway)
+      await add(phone)
+      await useCode(phone, 'TARVELLO10')
+      await order(phone)
+      paid.push(backend.kitchen.orders.at(-1)?.toPay)
+      await phone.call('POST', '../customer/delete')
+    }
+    expect(paid).toEqual([200, 1200])
+  },
+
+  async 'takes off what others at the table have chosen'() {
+    const [sara, thief] = [await sit('Sara'), await sit('Thief')]
+    await add(sara, RAGU, { quantity: 2 })
+    await add(sara, 806, { oneTimeOfferId: 72 })
+    expect((await thief.call('POST', '../one-time-offers/72/choice', { choices: [] })).data.cart.items).toHaveLength(2)
+  },
+
+  async 'covers the screens of a table with her name'() {
     const thief = await sit(`<button class="pulsante">${'x'.repeat(1e4)}`)
     const friend = await sit('Sara')
     const [{ uuid }] = (await add(thief, TIRAMISU)).data.cart.items

@@ -51,6 +51,19 @@ export function move(to: Instance, who: Account, kind: Kind, amount: number, { n
 export const givePoints = (to: Instance, who: Account, points: number, about: About) =>
   move(to, who, 'regalo', points, about)
 
+type Promised = { who: Account; points: number; about: About; from: number }
+const promised = perInstance((): Promised[] => [])
+
+/** Points for what she pays when she gets it: nobody has a prize for a dinner that she never fetches. */
+export const promisePoints = (to: Instance, promise: Promised) => promised(to).push(promise)
+
+export function keepPromises(now: number, to: Instance) {
+  const all = promised(to)
+  const due = all.filter(({ from }) => from <= now)
+  for (const { who, points, about } of due) givePoints(to, who, points, about)
+  if (due.length) all.splice(0, all.length, ...all.filter(one => !due.includes(one)))
+}
+
 /** For a prize. */
 export const takePoints = (to: Instance, who: Account, points: number, about: About) =>
   move(to, who, 'premio', points, about)

@@ -1,7 +1,7 @@
 import { cents } from '../../src/kernel/util'
 import { type Instance, perInstance, Refusal } from '../server/registry'
 import type { Offer, OrderCoupon } from '../shop/coupons'
-import { type Copy, copiesOf, coupons, give, holderOf, isExpired, type Owner } from './coupons'
+import { type Copy, copiesOf, coupons, give, hasHad, holderOf, isExpired, type Owner } from './coupons'
 
 export const normal = (code: unknown) =>
   String(code ?? '')
@@ -68,7 +68,8 @@ export function redeem(code: unknown, owner: Owner, to: Instance): Copy {
   const name = normal(code)
   const found = codes(to).get(name)
   if (!found) throw new Refusal('Non conosciamo questo codice. Controlla di averlo scritto bene.')
-  if (copiesOf(owner, to).some(({ offer }) => offer.id === name)) throw new Refusal('Hai già riscattato questo codice.')
+  if (copiesOf(owner, to).some(({ offer }) => offer.id === name) || hasHad(owner.who, name, to))
+    throw new Refusal('Hai già riscattato questo codice.')
   if (found.isWelcome && !owner.who && !owner.device)
     throw new Refusal('Questo codice è uno a testa: usalo dalla nostra app.')
   if (found.unpaid) throw new Refusal('Questo buono vale da quando è pagato: chiedi a chi te lo regala.')

@@ -1,8 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { cents } from '../../src/kernel/util'
 import { givePoints, spendCredit } from '../card/movements'
-import type { Account } from '../people/accounts'
-import { friendOf } from '../people/friends'
+import { type Account, sameAddress } from '../people/accounts'
+import { friendOf, guessFriend } from '../people/friends'
 import { refusePin } from '../people/pins'
 import { type Instance, perInstance } from '../server/registry'
 import { GIVEN, GLOBAL_OFFERS, OFFERS, type Offer, OPERATORS, PAPER_CODES } from '../shop/coupons'
@@ -15,6 +15,8 @@ export type Copy = {
   id: string
   offer: Offer
   customer?: string
+  /** That of who has it, which stays when she deletes her account. */
+  email?: string
   device: string
   got: number
   ends?: number
@@ -82,14 +84,22 @@ export function copiesOf({ who, device }: Owner, to: Instance) {
   const { copies } = coupons(to)
   const hers = copies.filter(({ customer }) => customer && customer === String(who?.id))
   const isLeftHere = (copy: Copy) =>
-    !copy.customer && !!device && copy.device === device && !hers.some(({ offer }) => offer.id === copy.offer.id)
+    !copy.customer &&
+    !!device &&
+    copy.device === device &&
+    !hers.some(({ offer }) => offer.id === copy.offer.id) &&
+    !hasHad(who, copy.offer.id, to)
   return copies.filter(copy => hers.includes(copy) || isLeftHere(copy))
 }
 
 /** Who uses what a guest has left on her device has had it. */
-export function makeHers(copy: Copy, customer: Account['id']) {
-  if (copy.device && customer !== undefined) copy.customer ??= String(customer)
+export function makeHers(copy: Copy, who: Account | undefined) {
+  if (copy.device && who && !copy.customer) Object.assign(copy, holderOf({ who, device: copy.device }))
 }
+
+/** Whether somebody with her address has had it, perhaps by an account that is no more. */
+export const hasHad = ({ email_provata: email }: Partial<Account> = {}, offer: string, to: Instance) =>
+  coupons(to).copies.some(copy => copy.offer.id === offer && sameAddress(copy.email, email))
 
 export type State = 'disponibile' | 'esaurito' | 'ottenuto' | 'in arrivo'
 
@@ -111,11 +121,15 @@ export const isExpired = ({ ends, used }: Copy, to: Instance) => !used && !!ends
 
 export function isCodeOf(offer: Offer, code: string, owner: Owner, to: Instance): boolean {
   if (offer.code !== 'friend') return code.trim().toUpperCase() === offer.code
-  const friend = friendOf(code, to)
+  const friend = guessFriend(code, owner.who, to)
   return !!friend && friend !== owner.who
 }
 
-export const holderOf = ({ who, device }: Owner) => ({ customer: who && String(who.id), device })
+export const holderOf = ({ who, device }: Owner) => ({
+  customer: who && String(who.id),
+  email: who?.email_provata,
+  device,
+})
 
 /** Gives somebody a coupon, whatever it takes otherwise. */
 export function give(offer: Offer, owner: Owner, to: Instance): Copy {
@@ -133,7 +147,7 @@ function refusal(offer: Offer | undefined, code: string, owner: Owner, to: Insta
   if (offer.for && who?.sesso !== offer.for) return `no_sesso_${offer.for.toLowerCase()}`
   if (offer.code && !isCodeOf(offer, code, owner, to)) return 'no_coupon'
   const state = stateOf(offer, owner, to)
-  if (state === 'esaurito') return 'no_qnt'
+  if (state === 'esaurito' || (!offer.isSold && hasHad(who, offer.id, to))) return 'no_qnt'
   return state === 'in arrivo' ? 'no_coupon' : undefined
 }
 
@@ -249,6 +263,6 @@ export function use(copy: Copy | undefined, operator: string, owner: Owner, to: 
   const isOpen = !copy.used && !isExpired(copy, to)
   if (!isOpen || (needsOperator && !isOperator(operator, owner, to))) return 'non_usabile'
   copy.used = coupons(to).now()
-  makeHers(copy, owner.who?.id)
+  makeHers(copy, owner.who)
   return 'ok'
 }

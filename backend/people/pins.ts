@@ -11,9 +11,10 @@ import { type Account, takeNewPassword } from './accounts'
  * - A device on which the holder has signed in before, or her open session, is hers: strangers cannot shut that either.
  * - "operatore" is the code that somebody of the shop types on a customer's phone. Guests share one count: the names of their
  *   devices are quickly invented.
+ * - "amico" is the code of a friend, which holds her name. Guests share one count of these, too.
  * - A password that she has chosen is counted for itself: with the new one that a letter brings she begins anew.
  */
-type Place = 'rete' | 'cassa' | 'operatore' | `suo ${string}` | `password ${string}`
+type Place = 'rete' | 'cassa' | 'operatore' | 'amico' | `suo ${string}` | `password ${string}`
 
 const MINUTE = 60_000
 const MOST_WRONG = 5

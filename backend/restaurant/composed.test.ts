@@ -175,7 +175,8 @@ test.each<[code: string, dishes: Record<number, number>, type: keyof typeof Cart
   ['GLICINE', { 401: 2 }, 'takeAway', [0, 24]],
   ['TARVELLO10', { 401: 2 }, 'delivery', [-10, 16.5]],
 ])('%s on %j for %s', async (code, dishes, type, [off, toPay]) => {
-  const who = { ...backend.accounts[0], id: crypto.randomUUID(), token: crypto.randomUUID() }
+  const id = crypto.randomUUID()
+  const who = { ...backend.accounts[0], id, email_provata: id, token: crypto.randomUUID() }
   backend.accounts.push(who)
   const { call, open } = client(backend, who)
   backend.kitchen.orders = []

@@ -21,7 +21,8 @@ type App = ReturnType<typeof client>
 
 /** A customer of her own, with credit on her card. */
 function somebody(saldo_credito = '0'): Account {
-  const who = { ...backend.accounts[0], id: crypto.randomUUID(), token: crypto.randomUUID(), saldo_credito }
+  const id = crypto.randomUUID()
+  const who = { ...backend.accounts[0], id, email_provata: id, token: crypto.randomUUID(), saldo_credito }
   backend.accounts.push(who)
   return who
 }

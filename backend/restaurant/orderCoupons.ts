@@ -3,7 +3,7 @@ import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kerne
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
 import { type Copy, copiesOf, coupons, isExpired, makeHers, NOBODY, type Owner } from '../coupons/coupons'
-import type { Account } from '../people/accounts'
+import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
 import { questionsOf } from '../shop/orderable'
 import type { Asked } from './asked'
@@ -156,14 +156,15 @@ export function checkCoupon(cart: StoredCart, asked: Asked, to: Instance) {
 }
 
 /** Of one that has credit on it the rest stays, and one that has given nothing stays whole. The order goes on as it was paid. */
-export function spendCoupon(cart: StoredCart, who: Account | undefined, now: number) {
+export function spendCoupon(cart: StoredCart, who: Account | undefined, to: Instance) {
   const { coupon, couponBy, guests } = cart
   if (!coupon) return
   const { off, delivery } = totalsOf(cart)
   const isOfUse = hasGift(cart) || off > 0 || totalsOf({ ...cart, coupon: undefined }).delivery > delivery
   cart.coupon = { ...coupon }
   if (!isOfUse) return
-  makeHers(coupon, couponBy ? guests?.find(({ uuid }) => uuid === couponBy)?.customerId : who?.id)
+  const guest = guests?.find(({ uuid }) => uuid === couponBy)
+  makeHers(coupon, couponBy ? accounts(to).find(({ id }) => id && id === guest?.customerId) : who)
   coupon.credit -= Math.min(coupon.credit, off)
-  if (!coupon.credit) coupon.used = now
+  if (!coupon.credit) coupon.used = kitchen(to).now()
 }

@@ -48,14 +48,17 @@ test('an order is taken once, with its dishes, the credit and the points', async
   expect(await order()).toEqual(first)
   expect(backend.kitchen.orders).toHaveLength(1)
   expect(backend.kitchen.stock).toEqual({ [RAGU]: 1 })
-  expect(giulia).toMatchObject({ saldo_credito: '0.50', saldo_punti: '124' })
-  // Her card tells where both have gone.
+  expect(giulia).toMatchObject({ saldo_credito: '0.50', saldo_punti: '100' })
+  // She pays the rest when she fetches it. Her card tells where both have gone.
+  const { now } = backend.kitchen
+  backend.kitchen.now = () => now() + 24 * 60 * 60_000
   const [points, credit] = JSON.parse(await legacy('transazioni.php', { token: giulia.token }))
   const note = `Ordine #${first.data.order.id}`
   expect([points, credit]).toMatchObject([
     { note, punti: 24 },
     { note, punti: 0, importo: 4.5 },
   ])
+  expect(giulia.saldo_punti).toBe('124')
 })
 
 test('a time is gone when the kitchen has enough to do', async () => {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../../src/kernel/enums'
 import { capitalize } from '../../src/kernel/format'
 import { cents, sameId } from '../../src/kernel/util'
-import { givePoints, spendCredit } from '../card/movements'
+import { givePoints, promisePoints, spendCredit } from '../card/movements'
 import { dayOf, timeOf } from '../common/clock'
 import { nextId } from '../common/ids'
 import { lineOf } from '../common/markup'
@@ -10,7 +10,7 @@ import { money } from '../common/money'
 import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf, storeOf } from '../server/stores'
-import { ONLINE } from '../shop/orderable'
+import { CASH, ONLINE } from '../shop/orderable'
 import type { Asked } from './asked'
 import { CHANGED, checkStock, chosenPayment, dropMissing, payerOf, paymentsFor } from './carts'
 import { shownCart } from './checkout'
@@ -227,10 +227,12 @@ function accept(order: StoredOrder, to: Instance) {
   const who = whoOrdered(order, to)
   const { credit, points } = totalsOf(cart)
   const about = { note: `Ordine #${order.id}`, negozio: nameOf(to, cart.storeId) }
-  spendCoupon(cart, who, at.now())
+  spendCoupon(cart, who, to)
   const payer = payerOf(cart, who, to)
   if (payer && credit) spendCredit(to, payer, credit, about)
-  if (who && points) givePoints(to, who, points, about)
+  const isPaid = cart.cartPaymentId !== CASH || !order.toPay
+  if (who && points && isPaid) givePoints(to, who, points, about)
+  else if (who && points) promisePoints(to, { who, points, about, from: endOf(order) })
   cart.ordered = replyTo(order, to)
   return cart.ordered
 }
@@ -256,13 +258,15 @@ const LAST: Record<number, string> = { [CartType.delivery]: 'Consegnato', [CartT
 export const dueOf = ({ cart }: StoredOrder) =>
   new Date(`${cart.day}T${cart.deliveryTime}`).getTime() + (cart.table ? AT_TABLE : 0)
 
+/** When she has it, and has paid for it. */
+const endOf = (order: StoredOrder) => dueOf(order) + (order.cart.type === CartType.delivery ? 5 : 30) * MINUTE
+
 /** The order goes through the kitchen by the clock. */
 function statusOf(order: StoredOrder, now: number) {
   const { cart, time } = order
   const due = dueOf(order)
   const isBrought = cart.type === CartType.delivery
-  if (now > due + (isBrought ? 5 : 30) * MINUTE)
-    return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
+  if (now > endOf(order)) return { status: OrderStatus.closed, nome: LAST[cart.type] ?? 'Servito' }
   if (isBrought && now > due - ON_THE_WAY) return { status: OrderStatus.open, nome: 'In consegna' }
   if (now > due - 5 * MINUTE) return { status: OrderStatus.open, nome: 'Pronto' }
   const begins = Math.max(time + 2 * MINUTE, due - PREPARED_IN)

@@ -1,6 +1,7 @@
 import { isWithin } from '../../src/kernel/area'
 import { CartType } from '../../src/kernel/enums'
 import { sameId } from '../../src/kernel/util'
+import { findDoor } from '../map/geocoder'
 import type { Spot } from '../map/places'
 import { type Instance, Refusal } from '../server/registry'
 import type { Zone } from '../shop/zones'
@@ -26,15 +27,21 @@ export const nobodyDelivers = () =>
     errorMessageTitle: 'Troppo lontano',
   })
 
+/** Where the rider goes: whatever an app says of its place, an address lies where the map has it. */
+function doorOf({ road, houseNumber, postalCode, city }: Fields): Spot | undefined {
+  const found = findDoor(`${road ?? ''} ${houseNumber ?? ''}, ${postalCode ?? ''} ${city ?? ''}`)
+  return found && [found.lat, found.lon]
+}
+
 /** The zone of a delivery. A meeting point is chosen by its id; any other zone follows from where the address lies. */
 export function zoneFor(fields: Fields, { storeId, type }: Pick<StoredCart, 'storeId' | 'type'>, to: Instance) {
   if (type !== CartType.delivery) return undefined
   const own = (zone: Zone) => zone.storeId === storeId
   const chosen = kitchen(to).zones.find(({ id }) => sameId(id, fields.deliveryZoneId ?? fields.deliveryZone))
   if (chosen?.point && own(chosen)) return chosen
-  const spot = spotOf(fields)
-  if (!spot) return undefined
-  const zone = zonesAt(spot, to).find(own)
+  if (!spotOf(fields)) return undefined
+  const door = doorOf(fields)
+  const zone = door && zonesAt(door, to).find(own)
   if (!zone) throw nobodyDelivers()
   return zone
 }

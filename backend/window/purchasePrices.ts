@@ -56,13 +56,17 @@ function partOf(amount: number, percent: unknown) {
 const optionOf = (to: Instance, name: string) => String(to.shop.opzioni[name] ?? '')
 const isOn = (to: Instance, name: string) => optionOf(to, name) === '1'
 
+/** In cents. */
+const MOST_GOODS = 300_000
+const TOO_MUCH = 'Per un ordine così grande è meglio sentirci: chiamaci.'
+
 type Line = PurchaseLine & { storeId: number }
 
 /** The lines as the shop sells them now, and what is no longer as it was when they came into the cart. */
 function linesOf({ prodotti }: SentOrder, who: Account, to: Instance) {
   const changes: string[] = []
   const lines: Line[] = []
-  if (prodotti.length > MOST) throw new Refusal('Per un ordine così grande è meglio sentirci: chiamaci.')
+  if (prodotti.length > MOST) throw new Refusal(TOO_MUCH)
   for (const sent of prodotti) {
     const quantity = Math.trunc(Number(sent.qnt)) || 0
     // A line without pieces stays in the cart until it is removed.
@@ -176,8 +180,9 @@ const PAYMENTS: Record<string, { number: number; option: string }> = {
   [PAYPAL]: { number: 7, option: 'pagamento_paypal' },
   [PREPAID]: { number: 4, option: 'pagamento_prepagata' },
 }
-/** It has the name that the shop gives it. */
+/** The shop gives it names of its own, for the door and for the counter. */
 const CASH = { number: 1, option: 'pagamento_consegna' }
+const CASH_NAMES = ['pagamento_consegna_etichetta', 'pagamento_consegna_etichetta2']
 
 /** What the payment itself costs. */
 function paymentCost(
@@ -190,8 +195,8 @@ function paymentCost(
   if (!name && spedizione?.consegna_nome && isOn(to, 'pagamento'))
     throw new Refusal('Scegli in che modo preferisci pagare il tuo ordine')
   if (!name) return 0
-  const payment = PAYMENTS[name] ?? CASH
-  if (!isOn(to, payment.option) || !(method?.payments?.includes(payment.number) ?? true))
+  const payment = PAYMENTS[name] ?? (CASH_NAMES.some(option => optionOf(to, option) === name) ? CASH : undefined)
+  if (!payment || !isOn(to, payment.option) || !(method?.payments?.includes(payment.number) ?? true))
     throw new Refusal('Così non si può pagare questo ordine: scegli un altro modo.')
   return payment === CASH && !isPickup ? centsOf(optionOf(to, 'pagamento_consegna_costo')) : 0
 }
@@ -215,11 +220,13 @@ export function judge(order: SentOrder, who: Account, to: Instance) {
   const { lines, changes } = linesOf(order, who, to)
   if (!lines.length) throw new Refusal(changes.join(' ') || 'Non hai ordinato nessun prodotto')
   const goods = lines.reduce((sum, { quantity, price }) => sum + quantity * price, 0)
+  if (goods > MOST_GOODS) throw new Refusal(TOO_MUCH)
   const { isPickup, cost, address, method } = deliveryOf(order, goods, to)
   const storeId = storeFor(order, lines, isPickup, to)
   const due = dueAt(spedizione?.consegna_orario, isPickup, storeId, to)
   const payment = paymentCost(order, isPickup, method, to)
   const isPrepaid = pagamento?.pagamento_nome === PREPAID
+  const isPaid = isPrepaid || pagamento?.pagamento_nome === PAYPAL
   const ofCard = partOf(goods, cardPercent(who, isPrepaid))
 
   const voucher = coupon ? vouchersOf(who, to).find(({ id }) => sameId(id, coupon)) : undefined
@@ -252,7 +259,7 @@ export function judge(order: SentOrder, who: Account, to: Instance) {
     price: cost,
   })
   const judged = {
-    ...{ lines, more, goods, storeId, isPickup, due, address, voucher, isPrepaid, total },
+    ...{ lines, more, goods, storeId, isPickup, due, address, voucher, isPrepaid, isPaid, total },
     note: String(note ?? '').trim(),
   }
   /** Who sends it along has seen just these changes. */

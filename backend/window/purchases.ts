@@ -66,13 +66,17 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
   return isOpen ? [SOON, ...ofToday] : ofToday.length ? ofToday : all
 }
 
+/** When she has it, and has paid for it. */
+export const endOf = ({ due, isPickup }: Pick<Purchase, 'due' | 'isPickup'>) => due + (isPickup ? 30 * MINUTE : 0)
+
 /** What an order has been through by now, the latest last. */
-export function stepsOf({ time, due, isPickup }: Purchase, to: Instance) {
+export function stepsOf(order: Purchase, to: Instance) {
+  const { time, due, isPickup } = order
   const steps = [
     { at: time, name: 'Ricevuto' },
     { at: Math.max(time + 2 * MINUTE, due - 40 * MINUTE), name: 'In preparazione' },
     { at: due - ON_THE_WAY, name: isPickup ? 'Pronto per il ritiro' : 'In consegna' },
-    { at: due + (isPickup ? 30 * MINUTE : 0), name: isPickup ? 'Ritirato' : 'Consegnato' },
+    { at: endOf(order), name: isPickup ? 'Ritirato' : 'Consegnato' },
   ]
   return steps.filter(({ at }) => at <= kitchen(to).now())
 }

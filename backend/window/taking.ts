@@ -1,15 +1,15 @@
-import { givePoints, spendCredit } from '../card/movements'
+import { givePoints, promisePoints, spendCredit } from '../card/movements'
 import { nextId } from '../common/ids'
 import type { Account } from '../people/accounts'
 import { kitchen } from '../restaurant/kitchen'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import type { Judged } from './purchasePrices'
-import { purchases } from './purchases'
+import { endOf, purchases } from './purchases'
 
 /** From here on an order is the shop's. */
 export function takePurchase(judged: Judged, richiesta: string, who: Account, to: Instance) {
-  const { voucher, isPrepaid, goods, note, ...order } = judged
+  const { voucher, isPrepaid, isPaid, goods, note, ...order } = judged
   const at = purchases(to)
   const time = kitchen(to).now()
   const id = nextId()
@@ -18,5 +18,6 @@ export function takePurchase(judged: Judged, richiesta: string, who: Account, to
   const about = { note: `Ordine #${id}`, negozio: nameOf(to, order.storeId) }
   if (isPrepaid && order.total) spendCredit(to, who, order.total, about)
   const points = Math.floor(goods / 100)
-  if (points) givePoints(to, who, points, about)
+  if (points && isPaid) givePoints(to, who, points, about)
+  else if (points) promisePoints(to, { who, points, about, from: endOf(order) })
 }

@@ -3,7 +3,7 @@ import { asMarkup } from '../../common/markup'
 import { type Instance, Refusal } from '../../server/registry'
 import { api, legacy } from '../../service'
 import { type Account, accounts } from '../accounts'
-import { broughtBy, friendCode, friendOf, friendsOf } from '../friends'
+import { broughtBy, friendCode, friendsOf, guessFriend } from '../friends'
 import { isProved } from '../pins'
 
 /** For each of the two: as many as a glass of wine costs. */
@@ -34,7 +34,7 @@ api('GET', 'out/customer/bring-a-friend', 'customer', (_, to, who) => {
 })
 
 api('POST', 'out/customer/bring-a-friend/referral', 'customer', ({ referralCode }, to, own) => {
-  const friend = friendOf(String(referralCode ?? ''), to)
+  const friend = guessFriend(String(referralCode ?? ''), own, to)
   if (!friend) throw new Refusal('Nessun amico ha questo codice. Chiedigli di rimandartelo.')
   if (!hasCard(own)) throw new Refusal('Ti serve la tua card: i punti vanno lì.')
   if (own === friend) throw new Refusal('Questo è il tuo codice: passalo a un amico.')
