@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { cents } from '../../src/kernel/util'
 import { givePoints, spendCredit } from '../card/movements'
-import { type Account, sameAddress } from '../people/accounts'
+import type { Account } from '../people/accounts'
 import { friendOf, guessFriend } from '../people/friends'
 import { refusePin } from '../people/pins'
 import { type Instance, perInstance } from '../server/registry'
@@ -15,8 +15,8 @@ export type Copy = {
   id: string
   offer: Offer
   customer?: string
-  /** That of who has it, which stays when she deletes her account. */
-  email?: string
+  /** By these the shop knows again who has it, when she has deleted her account. */
+  marks?: string[]
   device: string
   got: number
   ends?: number
@@ -97,9 +97,12 @@ export function makeHers(copy: Copy, who: Account | undefined) {
   if (copy.device && who && !copy.customer) Object.assign(copy, holderOf({ who, device: copy.device }))
 }
 
-/** Whether somebody with her address has had it, perhaps by an account that is no more. */
-export const hasHad = ({ email_provata: email }: Partial<Account> = {}, offer: string, to: Instance) =>
-  coupons(to).copies.some(copy => copy.offer.id === offer && sameAddress(copy.email, email))
+const marksOf = ({ email_provata, facebook, apple, google }: Partial<Account> = {}) =>
+  [email_provata?.toLowerCase(), facebook, apple, google].flatMap(mark => mark || [])
+
+/** Whether she has had it, perhaps by an account that is no more. */
+export const hasHad = (who: Account | undefined, offer: string, to: Instance) =>
+  coupons(to).copies.some(copy => copy.offer.id === offer && marksOf(who).some(mark => copy.marks?.includes(mark)))
 
 export type State = 'disponibile' | 'esaurito' | 'ottenuto' | 'in arrivo'
 
@@ -127,7 +130,7 @@ export function isCodeOf(offer: Offer, code: string, owner: Owner, to: Instance)
 
 export const holderOf = ({ who, device }: Owner) => ({
   customer: who && String(who.id),
-  email: who?.email_provata,
+  marks: marksOf(who),
   device,
 })
 

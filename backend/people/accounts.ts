@@ -329,11 +329,13 @@ export function sendPassword(to: Instance, who: Account, by: Letter['by']): stri
 }
 
 /** Whoever uses the password of a letter has it from now on. */
-export function takeNewPassword(who: Account, typed?: string) {
+export function takeNewPassword(who: Account, typed: string | undefined, to: Instance) {
   const { password, email } = who.password_nuova ?? {}
   if (!password || typed !== password) return
   setPassword(who, password)
   if (!email || sameAddress(who.email_provata, email)) return
   // Somebody else may have typed her address, and know the PIN.
-  Object.assign(who, { email_provata: email, pin: newPin(), facebook: undefined, apple: undefined, google: undefined })
+  const pin = newPin()
+  Object.assign(who, { email_provata: email, pin, facebook: undefined, apple: undefined, google: undefined })
+  letters(to).unshift({ by: 'email', to: email, text: `Per sicurezza la tua card ha anche un nuovo PIN: ${pin}` })
 }

@@ -78,7 +78,7 @@ function placeOf(who: Account, typed: Typed, to: Instance, signedIn?: Account): 
  */
 export function isProved(who: Account, typed: Typed, to: Instance, signedIn?: Account): boolean {
   const { password, pin, uuid, deviceUuid = uuid } = typed
-  takeNewPassword(who, password)
+  takeNewPassword(who, password, to)
   const [sent, secret] = hasOwn(who, typed) ? [password, who.password] : [password || pin, who.pin]
   if (!sent || !secret || refusePin(who, sent === secret, placeOf(who, typed, to, signedIn), to)) return false
   if (deviceUuid && deviceUuid !== ANY_BROWSER) recordOf(who, to).devices.add(deviceUuid)
