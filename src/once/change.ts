@@ -225,7 +225,7 @@ async function seen() {
 }
 
 let written = 0
-document.addEventListener('input', () => (written = performance.now()), true)
+globalThis.document?.addEventListener('input', () => (written = performance.now()), true)
 const PAUSE_MS = 2_500
 
 /** News that nobody waits for break into no word, and are not closed by the key that was meant for it. */
