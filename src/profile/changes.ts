@@ -4,6 +4,7 @@ import { login_fun, login_fun_text, tellSaved } from '../customer/signIn'
 import { forgetCustomer } from '../customer/signOut'
 import { ialert } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
+import { isConnected } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { flag, record } from '../kernel/records'
@@ -204,7 +205,7 @@ export const deleteAccount = defineChange<object>({
     success_text(message, { onContinue: forgetCustomer })
   },
   refuse: ({ text }) => error_text(text && !isWebPage(text) ? text : l.servizio_non_disponibile),
-  lost: () => error_text(l.controlla_connessione),
+  lost: () => error_text(isConnected() && navigator.onLine ? l.servizio_non_disponibile : l.controlla_connessione),
   isUnique: true,
   isNobodys: true,
 })
