@@ -231,6 +231,8 @@ const PAUSE_MS = 2_500
 /** News that nobody waits for break into no word, and are not closed by the key that was meant for it. */
 async function pause() {
   while (performance.now() - written < PAUSE_MS) await wait(PAUSE_MS / 5)
+  // Nor do they begin with an empty dialog.
+  await markupReady()
 }
 
 /** What this run has asked for, and where: who is still there hears of it as if the answer had come at once. */
