@@ -5,7 +5,7 @@ import texts from '../public/lingua/it.lang.json'
 import { drawBarcode, drawQrCode } from '../src/widgets/cardCodes'
 import { back, button, fill, home, inApp, pageSource, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, record, signIn, waitForCustomer, who } from './customers'
-import { happensOnce, keepsNoNames } from './once'
+import { happensOnce, isWritten, keepsNoNames } from './once'
 
 const NADIA = {
   nome: 'Nadia',
@@ -246,9 +246,7 @@ describe.concurrent('a card from the counter', () => {
     await home(page)
     await waitForCustomer(page, 'Nadia')
     // She has seen it: nobody tells her when she signs out.
-    await soon(async () =>
-      expect(await page.evaluate(() => localStorage.getItem('operazioni_tarvello'))).toContain('"all":[]'),
-    )
+    await isWritten(page)
     expect(page.url()).not.toContain('da_attivare')
   })
 

@@ -27,11 +27,22 @@ type Change = {
   isUnique?: boolean
 }
 
-/** What the installed app still has to tell. */
+/** What the app still has to tell. */
 export async function keptEntries(page: Page): Promise<unknown[]> {
-  const read = ({ state }: typeof import('../src/app'), folder: string) =>
-    window.host?.files.read(`${folder}/operazioni_${state.AREA_CLIENTI}`)
-  return JSON.parse((await inApp(page, read, `${FOLDER}/operazioni`)) ?? '').all
+  const read = async ({ state }: typeof import('../src/app'), folder: string) => {
+    const name = `operazioni_${state.AREA_CLIENTI}`
+    if (window.host) return window.host.files.read(`${folder}/${name}`)
+    return new Promise<string>((resolve, reject) => {
+      const opening = indexedDB.open('kept', 1)
+      opening.onerror = reject
+      opening.onsuccess = () => {
+        const request = opening.result.transaction('texts').objectStore('texts').get(name)
+        request.onsuccess = () => resolve(request.result)
+        request.onerror = reject
+      }
+    })
+  }
+  return JSON.parse(await inApp(page, read, `${FOLDER}/operazioni`)).all
 }
 
 /** Until what she has read is written down, a restart would tell it again. */

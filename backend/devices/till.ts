@@ -13,6 +13,8 @@ const anyAddress = () => `127.0.${[1, 2].map(() => 1 + Math.floor(253 * Math.ran
 /** The printing service of a till of the shop. A browser asks it from another address, so it allows that. */
 export async function openTill({ token, uuid = 'totem-1' }: { token: string; uuid?: string }) {
   const orders = watched<TillOrder>()
+  /** The names of those, so that none is printed twice. */
+  const printed = new Set<string>()
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const allowed = request.headers['access-control-request-headers']
@@ -21,10 +23,14 @@ export async function openTill({ token, uuid = 'totem-1' }: { token: string; uui
     const send = (status: number, body: unknown) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body))
     if (request.method === 'OPTIONS') return response.writeHead(204).end()
-    const [, printer = '', call] = /^\/printer\/([^/]+)\/(order|status)$/.exec(request.url ?? '') ?? []
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost')
+    const [, printer = '', call] = /^\/printer\/([^/]+)\/(order|status)$/.exec(pathname) ?? []
     if (call === 'order' && request.method === 'POST') {
       const payload = await json(request)
       if (till.refusal) return send(500, { message: till.refusal })
+      const name = searchParams.get('richiesta')
+      if (name && printed.has(name)) return send(200, {})
+      if (name) printed.add(name)
       orders.list.push({ printer, payload, headers: request.headers })
       orders.changed()
       return send(200, {})

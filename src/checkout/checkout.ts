@@ -23,6 +23,7 @@ import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { dialog } from '../nav/wait'
+import { drawn } from '../once/change'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { formOutputField } from '../profile/customerForm'
 import type { DynamicCustomerFormHandler } from '../profile/customerFormHandler'
@@ -281,6 +282,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
       icon,
       onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
     })
+    await drawn()
   }
 
   /** The order was not made, or not paid. */

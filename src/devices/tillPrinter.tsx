@@ -1,6 +1,7 @@
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
 import { makeAjaxRequest } from '../kernel/http'
+import { randomUuid } from '../kernel/identity'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
@@ -74,11 +75,12 @@ export async function handleQuintaroPosPolling(
   return undefined
 }
 
-export function sendToTill(tallonSettings: TallonSettings): Promise<unknown> {
+/** `name` tells a till that knows it that the same order comes again. */
+export function sendToTill(tallonSettings: TallonSettings, name = randomUuid()): Promise<unknown> {
   const settings = readTallon(tallonSettings)
   const { payload: data, headers } = settings
   return makeAjaxRequest({
-    ...{ url: `${buildQuintaroPosPrinterUrl(settings)}/order`, method: 'POST' },
+    ...{ url: `${buildQuintaroPosPrinterUrl(settings)}/order?richiesta=${name}`, method: 'POST' },
     ...{ data, headers, timeout: ORDER_TIMEOUT },
   })
 }
@@ -91,11 +93,12 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, o
   const over = new AbortController()
   const { signal } = over
 
+  const name = randomUuid()
   let isTaken = false
   const attempt = async () => {
     show({ title: l.totem_pos_starting_title, text: l.totem_printing })
     // What the till has taken it would print once more.
-    if (!isTaken) await sendToTill(tallonSettings)
+    if (!isTaken) await sendToTill(tallonSettings, name)
     isTaken = true
     await handleQuintaroPosPolling(readTallon(tallonSettings), signal, order)
   }

@@ -18,6 +18,7 @@ import type { ExceptionRecord } from '../kernel/types'
 import { wait } from '../kernel/util'
 import { focusView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
+import { drawn } from '../once/change'
 import { focusField } from '../widgets/form'
 import { TotemModal } from './frame'
 import { postponeTotemUsageTimeout } from './idle'
@@ -169,11 +170,13 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
 
   /** The receipt, a good-bye, and then the next customer. */
   override async thank(reply: Reply) {
-    await CartService.resetCart()
-    setTotemCustomer()
     unsetTotemUsageTimeout()
     await printReceipt(reply)
     await NavigationService.push(TotemFullScreenMessageModal, '', { message: successMessageOf(reply) })
+    await drawn()
+    // Not before she has her number: the next start would have to tell her.
+    await CartService.resetCart()
+    setTotemCustomer()
   }
 
   override content() {

@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
@@ -221,7 +220,7 @@ export function tellDone(text: string) {
 async function seen() {
   while (document.hidden)
     await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
-  await nextTick()
+  await drawn()
 }
 
 let written = 0

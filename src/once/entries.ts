@@ -4,6 +4,7 @@ import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
+import { readFromDisk, writeToDisk } from './disk'
 import type { Entry } from './once'
 
 /** They outlive her visit: what is in the folder of her own texts goes with her. */
@@ -18,7 +19,8 @@ type Kept = { number: number; all: Entry[] }
 let unkept: Kept | undefined
 
 async function read(): Promise<Kept> {
-  const texts = [readKey(nameOf()), host() && (await file_leggi(fileOf()).catch(() => ''))]
+  const onDisk = host() ? file_leggi(fileOf()) : readFromDisk(nameOf())
+  const texts = [readKey(nameOf()), await onDisk.catch(() => '')]
   const kept = texts.map(text => parseJson<Kept>(text || null)).filter(one => Array.isArray(one?.all)) as Kept[]
   return [...kept, ...(unkept ? [unkept] : [])].reduce((last, one) => (one.number > last.number ? one : last), {
     number: 0,
@@ -37,11 +39,10 @@ export async function keepRoom() {
   if (files && !(await files.exists(`${cardFolder()}/${SPARE}`))) await file_scrivi(SPARE, ' '.repeat(16_384))
 }
 
-/** Answers whether no kill can take it away. A browser's own storage is on the disk some seconds later. */
+/** Answers whether it is kept. What a full disk does not take the browser may still have room for, though not at once. */
 async function save(text: string): Promise<boolean> {
-  if (!host()) return writeKey(nameOf(), text)
   const write = () =>
-    file_scrivi(fileOf(), text).then(
+    (host() ? file_scrivi(fileOf(), text) : writeToDisk(nameOf(), text)).then(
       () => true,
       () => false,
     )

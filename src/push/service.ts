@@ -8,7 +8,7 @@ import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, removeKey } from '../kernel/storage'
 import { l, option } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
+import { isWebPage, parseJson } from '../kernel/util'
 import { push_notification_handler } from './handler'
 import { sendCurrentPosition } from './position'
 import { notifiche_visualizzate_check } from './receipts'
@@ -79,7 +79,11 @@ async function register() {
   told = consenso
   const android_push_sender_id = window.shell?.ANDROID_PUSH_SENDER_ID ?? ''
   const fields = { push_token: String(token), android_push_sender_id, consenso, ...pushSuffix() }
-  await webserviceAsync('push_register.php', fields).catch(() => {
+  const heard = webserviceAsync('push_register.php', fields).then(({ responseText }) => {
+    // A network in between may have answered.
+    if (!responseText.trim() || isWebPage(responseText)) throw responseText
+  })
+  await heard.catch(() => {
     // Until it knows who is signed in, it would send here what is for the customer before.
     again = setTimeout(sendPushRegistration, AGAIN_MS)
   })
