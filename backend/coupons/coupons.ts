@@ -239,7 +239,7 @@ const signOf = ({ who, device }: Owner) => (who ? `card ${who.id}` : device)
 function isOperator(code: string, { who }: Owner, to: Instance) {
   const at = coupons(to)
   return !refusePin(
-    who ?? at,
+    who?.email_provata ? who : at,
     at.operators.some(({ codice }) => codice === code),
     'operatore',
     to,

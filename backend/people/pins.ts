@@ -9,8 +9,8 @@ import { type Account, takeNewPassword } from './accounts'
  *   ten thousand PINs there are.
  * - "cassa": only who stands at the till comes here, so a stranger who knows the number of a card keeps nobody from paying.
  * - A device on which the holder has signed in before, or her open session, is hers: strangers cannot shut that either.
- * - "operatore" is the code that somebody of the shop types on a customer's phone. Guests share one count: the names of their
- *   devices are quickly invented.
+ * - "operatore" is the code that somebody of the shop types on a customer's phone. Guests share one count, with who
+ *   has shown no address to be hers: devices and accounts are quickly invented.
  * - "amico" is the code of a friend, which holds her name. Guests share one count of these, too.
  * - A password that she has chosen is counted for itself: with the new one that a letter brings she begins anew.
  */
