@@ -30,7 +30,7 @@ export const postDestination = defineChange<DeliveryAddress, Destination>({
     return found && { yes: found }
   },
   about: address => htmlEntities(getFullAddress(address)),
-  // Whoever has asked for it goes on with it.
+  goesOn: true,
   show: (saved, asked) =>
     asked
       ? undefined
@@ -49,5 +49,6 @@ export const deleteDestination = defineChange<{ id: Id }, Destination[]>({
     const left = await savedDestinations()
     return asked && !left.some(({ id }) => sameId(id, asked.id)) ? { yes: left } : undefined
   },
+  goesOn: true,
   show: (_, asked) => (asked ? undefined : ialert(l.address_removed, { title: title() })),
 })

@@ -28,6 +28,7 @@ export const registerGuest = defineChange<{ formOutput: string }, Id>({
     if (isYes(success) && customerId) return { yes: customerId }
     return message ? { no: { text: message } } : undefined
   },
+  goesOn: true,
   async show(customerId, asked, { mark }) {
     // The order that needed it may be over, or somebody else's.
     if (asked || !mark || mark !== state.cart.uuid) return

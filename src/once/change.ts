@@ -60,6 +60,8 @@ export type Change<Asked, Yes> = {
   about?(asked: Asked): string
   /** In place of the page that tells `words`. Without `asked` she hears of it later, whatever she is doing. */
   show?(result: Yes, asked: Asked | undefined, entry: Entry): unknown
+  /** Whoever has asked goes on by herself when it is done. Later she hears of it as anybody else. */
+  goesOn?: boolean
   /** In place of the dialog that says why the server does not do it. */
   refuse?(refusal: Refusal, asked: Asked): unknown
   /** In place of the common words for what has never come to the server, or of the dialog that says them. */
@@ -86,6 +88,7 @@ export type Change<Asked, Yes> = {
 
 const PATIENCE_MS = 8_000
 const SETTLE_MS = 2_000
+const SOON_MS = 100
 
 /** What the server knows of names: what has become of them, or only that they are the same. */
 type Memory = 'outcomes' | 'names' | ''
@@ -99,12 +102,30 @@ export const keepsOutcomes = () => memory() === 'outcomes'
 
 const asideOf = (sign: string) => `operazione ${sign} in sospeso`
 
-const aside = (sign: string, work: () => Promise<unknown>) =>
-  navigator.locks.request(asideOf(sign), { ifAvailable: true }, lock => lock && work())
+const aside = <T>(sign: string, work: () => Promise<T>): Promise<T | null> =>
+  navigator.locks.request(asideOf(sign), { ifAvailable: true }, lock => (lock ? work() : null))
+
+/** In this window. */
+const underWay = new Set<string>()
 
 async function alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined> {
-  const inTurn = async () => ({ end: await navigator.locks.request(asideOf(sign), work) })
-  return navigator.locks.request(`operazione ${sign}`, { ifAvailable: true }, lock => (lock ? inTurn() : undefined))
+  // She has tapped for it already, and sees that it is under way.
+  if (underWay.has(sign)) return { end: undefined as T }
+  underWay.add(sign)
+  const screen = screenOnTop()
+  const inTurn = async () => {
+    let hasWaited = false
+    const soon = setTimeout(() => (hasWaited = true), SOON_MS)
+    const end = await navigator.locks.request(asideOf(sign), async () => {
+      clearTimeout(soon)
+      // Who has gone on meanwhile does not want it any more.
+      return hasWaited && screenOnTop() !== screen ? undefined : work()
+    })
+    return { end: end as T }
+  }
+  return navigator.locks
+    .request(`operazione ${sign}`, { ifAvailable: true }, lock => (lock ? inTurn() : undefined))
+    .finally(() => underWay.delete(sign))
 }
 
 async function hash(...what: unknown[]) {
@@ -224,7 +245,14 @@ async function seen() {
 }
 
 let written = 0
-globalThis.document?.addEventListener('input', () => (written = performance.now()), true)
+/** Whatever she does outside of dialogs may have changed what she wants. */
+let touched = 0
+globalThis.document?.addEventListener('input', () => (touched = written = performance.now()), true)
+globalThis.document?.addEventListener(
+  'click',
+  ({ target }) => (target as Element).closest?.('dialog') || (touched = performance.now()),
+  true,
+)
 const PAUSE_MS = 2_500
 
 /** News that nobody waits for break into no word, and are not closed by the key that was meant for it. */
@@ -239,7 +267,7 @@ const begun = new Map<string, { asked: unknown; screen: unknown; time: number }>
 
 function stillThere<Asked>({ name }: Entry): Asked | undefined {
   const { asked, screen, time = 0 } = begun.get(name) ?? {}
-  return screen && screen === screenOnTop() && written < time ? (asked as Asked) : undefined
+  return screen && screen === screenOnTop() && touched < time ? (asked as Asked) : undefined
 }
 
 /** A text that comes later says first what it is about. */
@@ -259,7 +287,6 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   const about = (asked: Asked) => change.about?.(asked) ?? title()
 
   async function excuse(refusal: Refusal | undefined, given: Asked | undefined, entry?: Entry) {
-    if (!given) await pause()
     const asked = given ?? (entry && stillThere<Asked>(entry))
     if (!refusal?.isLost) void change.after?.(asked)
     if (asked && (isQuiet || refusal?.isLeft)) return undefined
@@ -269,13 +296,12 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     }
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
-    if (asked && isLost && typeof change.lost === 'function') return change.lost(asked)
-    if (asked) return ialert(isLost ? (change.lost ?? l.controlla_connessione) : text)
+    if (given && isLost && typeof change.lost === 'function') return change.lost(given)
+    if (given) return ialert(isLost ? (change.lost ?? l.controlla_connessione) : text)
     return ialert(withAbout(isLost ? l.operation_lost : text, entry), { title: title() })
   }
 
   async function show(result: Yes, given: Asked | undefined, entry: Entry) {
-    if (!given) await pause()
     const asked = given ?? stillThere<Asked>(entry)
     void change.after?.(asked)
     // What signs her in may begin the app anew: that tells it.
@@ -291,6 +317,10 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     stop()
   }
 
+  // A cart may have changed since.
+  const noteWhere = (asked: Asked, { name }: Entry) =>
+    !isSingle && !change.goesOn && begun.set(name, { asked, screen: screenOnTop(), time: performance.now() })
+
   const kind: Kind<Asked, Yes, Refusal> = {
     kind: change.kind,
     same: change.same ?? (asked => Object.values(change.fields(asked))),
@@ -302,14 +332,16 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     isNobodys: change.isNobodys,
     isSafe,
     send(asked, entry) {
-      // A cart may have changed since.
-      if (!isSingle) begun.set(entry.name, { asked, screen: screenOnTop(), time: performance.now() })
+      noteWhere(asked, entry)
       return send(change, asked, entry)
     },
-    evidence: (entry, asked) => {
+    evidence(entry, asked) {
       const found = evidence(change, entry, asked)
-      return asked ? blocked(change, found) : found
+      if (!asked) return found
+      noteWhere(asked, entry)
+      return blocked(change, found)
     },
+    ready: pause,
     show,
     excuse,
     again: async asked => isHarmless || isSure(getComposedString(l.outcome_unknown_again, about(asked))),

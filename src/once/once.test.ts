@@ -84,7 +84,7 @@ function world(server: Server, choose: Choose, faults: number, { refuses, isSing
           locks.delete(sign)
         }
       },
-      aside: (sign, work) => device.alone(sign, work),
+      aside: (sign, work) => device.alone(sign, work).then(ending => ending?.end),
       newName: () => `n${++names}`,
       hash: async (...what) => JSON.stringify(what),
       who: () => 'Giulia',
@@ -200,7 +200,7 @@ test('what is hers is told to nobody else, and what a guest has asked for to who
         disk = change(disk)
       },
       alone: inTurn,
-      aside: inTurn,
+      aside: (_, work) => work(),
       newName: () => `n${disk.length}`,
       hash: async (...what) => JSON.stringify(what),
       who: () => who,

@@ -45,6 +45,8 @@ export type Kind<Asked, Yes, No = string> = {
   isValue?: boolean
   /** Whoever has asked for it may be signed in no more when it is known. */
   isNobodys?: boolean
+  /** Resolves when she can be told something that she does not wait for. */
+  ready?(): Promise<unknown>
   /** Resolves once it has been on the screen. */
   show(result: Yes, asked: Asked | undefined, entry: Entry): unknown
   /** It has not happened, and why; without a reason nobody knows. */
@@ -66,7 +68,7 @@ export type Device = {
   /** One at a time, of all windows: gives nothing while somebody else asks for the same. */
   alone<T>(sign: string, work: () => Promise<T>): Promise<{ end: T } | undefined>
   /** The same for what she has not asked for now: it gives way, and whoever asks meanwhile waits for its end. */
-  aside(sign: string, work: () => Promise<unknown>): Promise<unknown>
+  aside<T>(sign: string, work: () => Promise<T>): Promise<T | undefined | null>
   newName(): string
   hash(...what: unknown[]): Promise<string>
   /** Who is signed in. */
@@ -92,37 +94,58 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
 
   const isFor = async (who: string) => who === (await device.hash(device.who())) || who === (await device.hash(NOBODY))
 
-  /** The only place where an answer or a piece of evidence changes anything. */
-  async function heed<Asked, Yes, No>(
+  /** Tells how it has ended, in one window, and forgets it then. */
+  async function tell<Asked, Yes, No>(
     kind: Kind<Asked, Yes, No>,
     entry: Entry,
     outcome: Outcome<Yes, No>,
     asked?: Asked,
   ): Promise<Yes | undefined> {
-    // Somebody else has come meanwhile: she hears of it when she is back.
-    if (!(await isFor(entry.who))) return undefined
-    if (!outcome) return void (await kind.excuse(undefined, asked, entry))
-    if ('no' in outcome) {
-      await kind.excuse(outcome.no, asked, entry)
-      return void (await drop(entry))
-    }
-    if (!entry.done) await keep({ ...entry, done: { yes: kind.kept ? kind.kept(outcome.yes) : outcome.yes } })
-    await kind.show(outcome.yes, asked, entry)
-    await drop(entry)
-    return outcome.yes
+    if (asked === undefined) await kind.ready?.()
+    const ending = await device.aside(`tell ${entry.name}`, async (): Promise<{ yes?: Yes }> => {
+      const isThere = (await device.read()).some(({ name }) => name === entry.name)
+      // Told by now; or somebody else has come meanwhile, and she hears of it when she is back.
+      if (!isThere || !(await isFor(entry.who))) return {}
+      const yes = outcome && 'yes' in outcome
+      await (yes ? kind.show(outcome.yes, asked, entry) : kind.excuse(outcome?.no, asked, entry))
+      if (outcome) await drop(entry)
+      return yes ? outcome : {}
+    })
+    if (!ending && asked !== undefined) await busy()
+    return ending?.yes
+  }
+
+  /** Writes down what is known by now. No answer and no piece of evidence changes anything elsewhere. */
+  async function heed<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, entry: Entry, outcome: Outcome<Yes, No>) {
+    if (outcome && 'yes' in outcome && !entry.done)
+      await keep({ ...entry, done: { yes: kind.kept ? kind.kept(outcome.yes) : outcome.yes } })
+  }
+
+  async function end<Asked, Yes, No>(
+    kind: Kind<Asked, Yes, No>,
+    entry: Entry,
+    outcome: Outcome<Yes, No>,
+    asked?: Asked,
+  ) {
+    await heed(kind, entry, outcome)
+    return tell(kind, entry, outcome, asked)
   }
 
   /** What she has asked for before, and not heard of: its result, its entry to go on with, or nothing when it is past. */
   async function goOn<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, before: Entry, asked: Asked, sign: string) {
-    const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before, asked))
+    const look = () => kind.evidence(before, asked)
+    let outcome = (before.done as Outcome<Yes, No>) ?? (await look())
     const isSame = before.sign === sign
-    if (!outcome) {
-      // Under a name that is known, something else would count as what has left before.
-      if (!isSame && isSafe()) return { result: await heed(kind, before, outcome, asked) }
-      if (!isSafe() && !(await kind.again(asked))) return { isGivenUp: true }
-      if (isSame) return { entry: before }
-    } else if ('yes' in outcome && !(await kind.another?.(outcome.yes, asked)))
-      return { result: await heed(kind, before, outcome, isSame ? asked : undefined) }
+    // Under a name that is known, something else would count as what has left before.
+    if (!outcome && !isSame && isSafe()) return { result: await end(kind, before, outcome, asked) }
+    if (!outcome && !isSafe()) {
+      if (!(await kind.again(asked))) return { isGivenUp: true }
+      // She may have taken her time.
+      outcome = await look()
+    }
+    if (!outcome && isSame) return { entry: before }
+    if (outcome && 'yes' in outcome && !(await kind.another?.(outcome.yes, asked)))
+      return { result: await end(kind, before, outcome, isSame ? asked : undefined) }
     await drop(before)
     return {}
   }
@@ -132,7 +155,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     const others = (await device.read()).filter(one => one.kind === kind.kind && one.who === who && one.sign !== sign)
     for (const before of others) {
       const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
-      await (outcome && 'yes' in outcome ? heed(kind, before, outcome) : drop(before))
+      await (outcome && 'yes' in outcome ? end(kind, before, outcome) : drop(before))
     }
   }
 
@@ -166,7 +189,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     // Where names are unknown, a refusal of the repeat says nothing of the first try.
     const isDoubtful = !answer || ('no' in answer && entry.sent > 1 && !isSafe() && !kind.isValue)
     const outcome = isDoubtful ? await kind.evidence(entry, asked) : answer
-    return heed(kind, entry, outcome ?? (kind.isSafe ? answer : undefined), asked)
+    return end(kind, entry, outcome ?? (kind.isSafe ? answer : undefined), asked)
   }
 
   const lockOf = ({ kind, isSingle }: Pick<Kind<never, unknown>, 'kind' | 'isSingle'>, sign: string) =>
@@ -200,13 +223,15 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
       if (!found) continue
-      await device.aside(lockOf(found, sign), async () => {
+      const news = await device.aside(lockOf(found, sign), async () => {
         const entry = (await device.read()).find(one => one.name === name)
-        if (!entry) return
+        if (!entry) return undefined
         const outcome = entry.done ?? (await found.evidence(entry))
-        // Nobody can tell yet: she has heard that already.
-        if (outcome) await heed(found, entry, outcome)
+        await heed(found, entry, outcome)
+        return { entry, outcome }
       })
+      // Nobody can tell yet: she has heard that already. Nobody waits for what she has still to read.
+      if (news?.outcome) await tell(found, news.entry, news.outcome)
     }
   }
 

@@ -92,6 +92,7 @@ export const saveContacts = defineChange<MissingData, Saved>({
   }),
   same: ({ email, cellulare, consents }) => [email, cellulare, consents],
   token: ({ loginInfo }) => loginInfo?.token,
+  goesOn: true,
   show: (_, asked) => (asked ? undefined : tellLater(l.dati_salvati_correttamente)),
   refuse: ({ text }, { loginInfo }) => refuseData(text, loginInfo && 'email_gia_registrata'),
   lost: ({ loginInfo }) => ialert(loginInfo ? l.err_login : l.controlla_connessione),
