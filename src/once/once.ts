@@ -94,14 +94,15 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
 
   const isFor = async (who: string) => who === (await device.hash(device.who())) || who === (await device.hash(NOBODY))
 
-  /** Tells how it has ended, in one window, and forgets it then. */
+  /** Tells how it has ended, in one window, and forgets it then. Without `asked` she hears of what she asked for before. */
   async function tell<Asked, Yes, No>(
     kind: Kind<Asked, Yes, No>,
     entry: Entry,
     outcome: Outcome<Yes, No>,
     asked?: Asked,
+    isWaiting = asked !== undefined,
   ): Promise<Yes | undefined> {
-    if (asked === undefined) await kind.ready?.()
+    if (!isWaiting) await kind.ready?.()
     const ending = await device.aside(`tell ${entry.name}`, async (): Promise<{ yes?: Yes }> => {
       const isThere = (await device.read()).some(({ name }) => name === entry.name)
       // Told by now; or somebody else has come meanwhile, and she hears of it when she is back.
@@ -111,7 +112,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       if (outcome) await drop(entry)
       return yes ? outcome : {}
     })
-    if (!ending && asked !== undefined) await busy()
+    // It stands in another window, where she has still to read it.
+    if (!ending && isWaiting) await busy()
     return ending?.yes
   }
 
@@ -128,7 +130,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     asked?: Asked,
   ) {
     await heed(kind, entry, outcome)
-    return tell(kind, entry, outcome, asked)
+    return tell(kind, entry, outcome, asked, true)
   }
 
   /** What she has asked for before, and not heard of: its result, its entry to go on with, or nothing when it is past. */
@@ -155,7 +157,11 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     const others = (await device.read()).filter(one => one.kind === kind.kind && one.who === who && one.sign !== sign)
     for (const before of others) {
       const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
-      await (outcome && 'yes' in outcome ? end(kind, before, outcome) : drop(before))
+      if (!outcome || 'no' in outcome) await drop(before)
+      else {
+        await heed(kind, before, outcome)
+        void tell(kind, before, outcome)
+      }
     }
   }
 
