@@ -91,9 +91,12 @@ test('an event of the home screen opens by its place there', async ({ open, back
   expect(await shown('evento=2&vetrina=')).toBe('Event 2')
   await page.getByRole('button', { name: 'Coupon & co' }).waitFor()
   // The text ends above the buttons.
-  const scroller = await page.locator('#page-scroller').boundingBox()
-  const bar = await page.locator('.event-bar').boundingBox()
-  expect((scroller?.y ?? 0) + (scroller?.height ?? 0)).toBeCloseTo(bar?.y ?? 0, 0)
+  // A bar below the page may still be on its way.
+  await soon(async () => {
+    const scroller = await page.locator('#page-scroller').boundingBox()
+    const bar = await page.locator('.event-bar').boundingBox()
+    expect((scroller?.y ?? 0) + (scroller?.height ?? 0)).toBeCloseTo(bar?.y ?? 0, 0)
+  })
   await page.getByRole('button', { name: 'Prenota' }).click()
   expect(await inApp(page, ({ state }) => state.ultima_area)).toBe('prenotazioni.html?evento=2&data=05/01/2027')
   expect(await shown('evento=3&vetrina=1')).toBe('')
