@@ -464,7 +464,9 @@ export {
   NotificationBadge,
   pareggia_notifiche_lette,
 } from './notifications/badge'
-export { type Change, defineChange, type Refusal, tellDone } from './once/change'
+export { type Change, defineChange } from './once/change'
+export type { Refusal } from './once/request'
+export { tellDone } from './once/telling'
 export {
   copyAddressParams,
   currentCartSelforderActionOrStoreList,

@@ -9,7 +9,8 @@ import type { LegacyFields } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import { error_text, openPage } from '../nav/pages'
-import { defineChange, tellDone } from '../once/change'
+import { defineChange } from '../once/change'
+import { tellDone } from '../once/telling'
 import type { CustomerData } from '../profile/customerData'
 
 const cardPage = () => ({ url: 'card.html', title: 'CARD' })

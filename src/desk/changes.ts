@@ -3,7 +3,8 @@ import { ialert } from '../kernel/dialogs'
 import { capitalize, htmlEntities } from '../kernel/format'
 import { currency, l } from '../kernel/texts'
 import { cents } from '../kernel/util'
-import { defineChange, tellDone } from '../once/change'
+import { defineChange } from '../once/change'
+import { tellDone } from '../once/telling'
 import {
   effettuaTransazione_controllaErrori,
   OPERATIONS,

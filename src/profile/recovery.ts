@@ -3,7 +3,8 @@ import { htmlEntities } from '../kernel/format'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
-import { defineChange, tellDone } from '../once/change'
+import { defineChange } from '../once/change'
+import { tellDone } from '../once/telling'
 
 type Way = 'email' | 'sms'
 

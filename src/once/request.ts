@@ -1,0 +1,128 @@
+import { whileBlocked } from '../kernel/guard'
+import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
+import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
+import { isOn } from '../kernel/texts'
+import type { ExceptionRecord, RequestRecord } from '../kernel/types'
+import { isWebPage, parseJson, wait } from '../kernel/util'
+import type { Entry, Outcome } from './once'
+
+/**
+ * Why not, in words for her if there are any, with the whole answer. What is lost has never come to the server; where she
+ * has left the page of a bank, she knows it.
+ */
+export type Refusal = { text?: string; answer?: unknown; isLost?: boolean; isLeft?: boolean }
+
+/** How a change is asked for, and what its answers mean. */
+export type Request<Asked, Yes> = {
+  /** An older service, or "POST out/…" of the JSON API. */
+  service: string | ((asked: Asked) => string)
+  fields(asked: Asked): LegacyFields
+  timeout?: number | ((asked: Asked) => number)
+  /** In place of the request: the page of a bank, under this name. Gives what the service would have answered. */
+  pay?(asked: Asked, name: string): Promise<unknown> | undefined
+  /** What an answer tells: a text, or what stood there as JSON. Nothing for one that nobody can read. */
+  read(answer: never): Outcome<Yes, Refusal>
+  /** For an answer that only leads on, to a bank's page for one: what the end of that tells. */
+  leadOn?(answer: never, asked: Asked): Promise<Outcome<Yes, Refusal>> | undefined
+  /** The same for who is signed in as somebody else. */
+  token?(asked: Asked): string | undefined
+  /**
+   * What to look for where a server does not tell what has become of a name, noted before anything leaves; and whether it
+   * is there. Null says that it is not, and that it may be sent again: the server knows the name.
+   */
+  mark?(asked: Asked): unknown
+  look?(entry: Entry, asked?: Asked): Promise<Outcome<Yes, Refusal> | null>
+  /** It only sets what it says: to repeat it harms nothing, and what was asked for last counts. */
+  isValue?: boolean
+  /** She goes on meanwhile, and the screen shows how it has ended. */
+  isQuiet?: boolean
+}
+
+const PATIENCE_MS = 8_000
+const SETTLE_MS = 2_000
+
+/** What the server knows of names: what has become of them, or only that they are the same. */
+type Memory = 'outcomes' | 'names' | ''
+const MEMORY = 'memoria_server'
+const remember = (memory: Memory) => setLocalStorageItem(MEMORY, memory)
+/** Until it has answered once, the shop's configuration tells. */
+export const memory = () => getLocalStorageItem<Memory>(MEMORY) ?? (isOn('esito_richieste') ? 'outcomes' : '')
+
+/** Where a server does, there is nothing else to be noted before. */
+export const keepsOutcomes = () => memory() === 'outcomes'
+
+const VERBS = { POST: zeltoServerPost, PUT: zeltoServerPut, DELETE: zeltoServerDelete }
+
+/** A text that holds JSON is what it holds. */
+const contentOf = (answer: unknown) => (typeof answer === 'string' ? (parseJson(answer) ?? answer.trim()) : answer)
+
+/** Holds back taps, unless she goes on meanwhile. */
+export const blocked = <T>({ isQuiet }: { isQuiet?: boolean }, work: Promise<T>) =>
+  isQuiet ? work : whileBlocked(work)
+
+/** How the pages of banks have closed. That proves nothing where anybody else can tell. */
+const closings = new WeakMap<Entry, Outcome<unknown, Refusal>>()
+
+/** Sends it once. Nothing for what has got lost, or has come from a network in between. */
+export async function send<Asked, Yes>(change: Request<Asked, Yes>, asked: Asked, entry: Entry) {
+  const service = typeof change.service === 'string' ? change.service : change.service(asked)
+  const timeout = typeof change.timeout === 'function' ? change.timeout(asked) : change.timeout
+  const read = (answer: unknown) => change.leadOn?.(answer as never, asked) ?? change.read(answer as never)
+  const { name } = entry
+  const payment = change.pay?.(asked, name)
+  if (payment) {
+    const left = { no: { isLost: true, isLeft: true } }
+    closings.set(entry, await whileBlocked(payment).then(read, failure => (failure?.closed ? undefined : left)))
+    return undefined
+  }
+  const fields = { ...change.fields(asked), richiesta: name }
+  const [verb, path] = service.split(' ')
+  if (path)
+    return blocked(change, VERBS[verb as keyof typeof VERBS](path, fields, { timeout })).then(
+      read,
+      (failure: ExceptionRecord) =>
+        isRefused(failure) ? { no: { text: failure.message, answer: failure } } : undefined,
+    )
+  return blocked(change, webserviceAsync(service, fields, { timeout })).then(
+    ({ responseText }) => (responseText.trim() && !isWebPage(responseText) ? read(contentOf(responseText)) : undefined),
+    ({ status, responseText }: RequestRecord) => {
+      const isRefusal = status >= 400 && status < 500 && responseText && !isWebPage(responseText)
+      return isRefusal ? { no: { text: responseText } } : undefined
+    },
+  )
+}
+
+type End = { esito?: 'risposto' | 'rifiutato' | 'mai'; risposta?: unknown }
+
+/** Asks what has become of it: what has not come by then is never done. */
+export async function evidence<Asked, Yes>(
+  change: Request<Asked, Yes>,
+  entry: Entry,
+  asked?: Asked,
+): Promise<Outcome<Yes, Refusal>> {
+  const token = asked && change.token?.(asked)
+  const fields = { nome: entry.name, ...(token && { token }) }
+  const record = await webserviceAsync<End>('esito_richiesta.php', fields, { json: true, timeout: PATIENCE_MS }).catch(
+    (failure: RequestRecord) => failure,
+  )
+  const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
+  if (esito) remember('outcomes')
+  // Without any answer it says nothing of the server, either.
+  else if (record.status) remember('')
+  const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
+  if (told) return told
+  if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
+  if (esito === 'mai') return { no: { isLost: true, isLeft: closings.has(entry) } }
+  // She waits for a server that says nothing no longer than she has to.
+  if (!record.status && keepsOutcomes()) return undefined
+  const look = () => Promise.race([change.look?.(entry, asked), wait(PATIENCE_MS)]).catch(() => undefined)
+  let found = (await look()) as Outcome<Yes, Refusal> | null
+  // The server may still be at work when the line has broken.
+  if (!found && asked && change.look && record.status)
+    found = (await wait(SETTLE_MS).then(look)) as Outcome<Yes, Refusal> | null
+  // Where nobody can tell, it is said again.
+  if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
+  if (found === null) remember('names')
+  return found ?? (record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined)
+}
