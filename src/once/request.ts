@@ -108,8 +108,8 @@ export async function evidence<Asked, Yes>(
   )
   const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
   if (esito) remember('outcomes')
-  // Without any answer it says nothing of the server, either.
-  else if (record.status) remember('')
+  // A server in trouble, and a network in between, say nothing of what it knows.
+  else if (record.status && record.status < 500 && !isWebPage(record.responseText)) remember('')
   const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
   if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
