@@ -1,5 +1,6 @@
 import { checkname, safePath } from '../../host/paths'
 import type { FileError, TransferOptions, UploadResult } from '../../host/types'
+import { readFromDisk, writeToDisk } from './disk'
 import { device, host } from './host'
 import { progress_circle } from './progress'
 import { state } from './state'
@@ -81,14 +82,13 @@ export async function file_scrivi(name: string, text: string, root?: Root): Prom
 }
 
 /**
- * Keeps a text that must outlive a kill: once this resolves it is on the disk of the device, where the browser's own
- * storage comes seconds later. The web version has nothing better than that. On a full disk nothing is kept: what was
- * there before holds no more. What lies in another folder than `kept` stays when the customer signs out.
+ * Keeps a text that must outlive a kill: once this resolves it is on the disk, where the browser's own storage comes
+ * seconds later. On a full disk nothing is kept: what was there before holds no more. What lies in another folder than `kept` stays when the customer signs out.
  */
 export async function keepText(name: string, text: string, folder = 'kept'): Promise<void> {
   if (!host()) {
     if (!writeKey(name, text)) removeKey(name)
-    return
+    return writeToDisk(name, text).catch(console.warn)
   }
   removeKey(name)
   const file = `${folder}/${name}`
@@ -99,8 +99,13 @@ export async function keepText(name: string, text: string, folder = 'kept'): Pro
 }
 
 /** Before there were such files, the app left these texts to its browser, too. */
-export const keptText = async (name: string, folder = 'kept') =>
-  (host() && (await file_leggi(`${folder}/${name}`).catch(() => undefined))) ?? readKey(name) ?? ''
+export async function keptText(name: string, folder = 'kept'): Promise<string> {
+  const onDisk = host() ? file_leggi(`${folder}/${name}`) : readFromDisk(name)
+  const text = await onDisk.catch(() => undefined)
+  // What was killed may have left the browser with an older one.
+  if (!host() && text !== undefined && text !== readKey(name)) writeKey(name, text)
+  return text ?? readKey(name) ?? ''
+}
 
 export async function file_append(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await device().files.append(place(name, root), text)

@@ -1,10 +1,10 @@
+import { readFromDisk, writeToDisk } from '../kernel/disk'
 import { cardFolder, file_cancella, file_leggi, file_scrivi } from '../kernel/files'
 import { host } from '../kernel/host'
 import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { parseJson } from '../kernel/util'
-import { readFromDisk, writeToDisk } from './disk'
 import type { Entry } from './once'
 
 /** They outlive her visit: what is in the folder of her own texts goes with her. */
