@@ -113,7 +113,8 @@ test('at a till without a network a customer finds what she has, but nothing tha
   Object.assign(coupons.copies.find(({ id }) => id === 'copy101') ?? {}, { ends: Date.now() - 1 })
   await show(page, 'coupon_new_assegnati_dettaglio.html?id=copy101', 'Coupon')
   await page.locator('.coupon-status').getByText('Scaduto').waitFor()
-  await soon(async () => expect(await inApp(page, ({ seenBefore }) => seenBefore('list'))).not.toContain('copy101'))
+  const list = () => inApp(page, async ({ seenBefore }) => JSON.stringify(await seenBefore('list')))
+  await soon(async () => expect(await list()).not.toContain('copy101'))
   // She has asked for the use of another one, and nobody answers.
   backend.fault('coupon_new_usa.php', { status: 500, times: 1 })
   const mended = backend.fault('esito_richiesta.php', { gone: true })

@@ -1,5 +1,5 @@
 /**
- * Texts that are on the disk of the web version's browser as soon as they are written. Its ordinary storage comes there some
+ * What is on the disk of the web version's browser as soon as they are written. Its ordinary storage comes there some
  * seconds later: a browser that dies before then has forgotten them.
  */
 const TEXTS = 'texts'
@@ -14,7 +14,7 @@ const open = () =>
     request.onerror = () => reject(request.error)
   }))
 
-export async function readFromDisk(name: string): Promise<string | undefined> {
+export async function readFromDisk<T>(name: string): Promise<T | undefined> {
   const database = await open()
   return new Promise((resolve, reject) => {
     const request = database.transaction(TEXTS).objectStore(TEXTS).get(name)
@@ -23,11 +23,11 @@ export async function readFromDisk(name: string): Promise<string | undefined> {
   })
 }
 
-export async function writeToDisk(name: string, text: string): Promise<void> {
+export async function writeToDisk(name: string, value: unknown): Promise<void> {
   const database = await open()
   return new Promise((resolve, reject) => {
     const change = database.transaction(TEXTS, 'readwrite', { durability: 'strict' })
-    change.objectStore(TEXTS).put(text, name)
+    change.objectStore(TEXTS).put(value, name)
     change.oncomplete = () => resolve()
     change.onabort = () => reject(change.error)
   })

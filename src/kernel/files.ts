@@ -81,14 +81,20 @@ export async function file_scrivi(name: string, text: string, root?: Root): Prom
   if (host()) await write(place(name, root, 'ext'), text)
 }
 
+/** In the web version a text lies in two places, of which the one is quicker and the other safer: the later one counts. */
+type Kept = { number: number; text: string }
+const countOf = (name: string) => `${name}#`
+const numberOf = (name: string) => Number(readKey(countOf(name)))
+
 /**
  * Keeps a text that must outlive a kill: once this resolves it is on the disk, where the browser's own storage comes
  * seconds later. On a full disk nothing is kept: what was there before holds no more. What lies in another folder than `kept` stays when the customer signs out.
  */
 export async function keepText(name: string, text: string, folder = 'kept'): Promise<void> {
   if (!host()) {
-    if (!writeKey(name, text)) removeKey(name)
-    return writeToDisk(name, text).catch(console.warn)
+    const number = numberOf(name) + 1
+    if (!writeKey(name, text) || !writeKey(countOf(name), String(number))) removeKey(name)
+    return writeToDisk(name, { number, text }).catch(console.warn)
   }
   removeKey(name)
   const file = `${folder}/${name}`
@@ -100,11 +106,15 @@ export async function keepText(name: string, text: string, folder = 'kept'): Pro
 
 /** Before there were such files, the app left these texts to its browser, too. */
 export async function keptText(name: string, folder = 'kept'): Promise<string> {
-  const onDisk = host() ? file_leggi(`${folder}/${name}`) : readFromDisk(name)
-  const text = await onDisk.catch(() => undefined)
-  // What was killed may have left the browser with an older one.
-  if (!host() && text !== undefined && text !== readKey(name)) writeKey(name, text)
-  return text ?? readKey(name) ?? ''
+  if (host()) return (await file_leggi(`${folder}/${name}`).catch(() => undefined)) ?? readKey(name) ?? ''
+  const onDisk = await readFromDisk<Kept>(name).catch(() => undefined)
+  // A browser that was killed has lost what it kept last.
+  if (onDisk && onDisk.number > numberOf(name)) {
+    writeKey(name, onDisk.text)
+    writeKey(countOf(name), String(onDisk.number))
+    return onDisk.text
+  }
+  return readKey(name) ?? ''
 }
 
 export async function file_append(name: string, text: string, root?: Root): Promise<void> {

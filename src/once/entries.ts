@@ -19,7 +19,7 @@ type Kept = { number: number; all: Entry[] }
 let unkept: Kept | undefined
 
 async function read(): Promise<Kept> {
-  const onDisk = host() ? file_leggi(fileOf()) : readFromDisk(nameOf())
+  const onDisk = host() ? file_leggi(fileOf()) : readFromDisk<string>(nameOf())
   const texts = [readKey(nameOf()), await onDisk.catch(() => '')]
   const kept = texts.map(text => parseJson<Kept>(text || null)).filter(one => Array.isArray(one?.all)) as Kept[]
   return [...kept, ...(unkept ? [unkept] : [])].reduce((last, one) => (one.number > last.number ? one : last), {

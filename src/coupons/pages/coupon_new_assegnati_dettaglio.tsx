@@ -34,8 +34,10 @@ export default class CouponNewAssegnatiDettaglio extends OwnCouponPage<'categori
   }
 
   protected override async take(coupon: OwnCouponDetail | null) {
+    // Also when she leaves at once: an old coupon must not look like a new one at the till.
+    const listed = coupon && (coupon.bruciato || coupon.scaduto ? dropFromList(coupon.id) : addToList(coupon))
     await super.take(coupon)
-    if (coupon) await this.live(coupon.bruciato || coupon.scaduto ? dropFromList(coupon.id) : addToList(coupon))
+    await this.live(Promise.resolve(listed))
   }
 
   async use(coupon: OwnCouponDetail) {

@@ -35,3 +35,17 @@ test('a full disk loses nothing that is on the way', async ({ open, backend }) =
   await restart(page)
   expect(await keptEntries(page)).toHaveLength(2)
 })
+
+test('what a killed browser has lost is on its disk, and what was taken away does not come back', async ({ open }) => {
+  const page = await open('web')
+  const kept = await inApp(page, async ({ keepText, keptText }) => {
+    await keepText('cena', 'pizza')
+    const older = { ...localStorage }
+    await keepText('cena', 'pasta')
+    Object.assign(localStorage, older)
+    const afterKill = await keptText('cena')
+    localStorage.removeItem('cena')
+    return [afterKill, await keptText('cena')]
+  })
+  expect(kept).toEqual(['pasta', ''])
+})
