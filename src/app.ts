@@ -185,7 +185,7 @@ export {
 export { logout } from './customer/logout'
 export { chat_immagine_cliente, headerPhoto, keptCardPicture, set_img_thumb } from './customer/photo'
 export {
-  cardRequestMarker,
+  hasAskedForCard,
   PENDING_REGISTRATION,
   readRecord,
   SALVA_CARD,

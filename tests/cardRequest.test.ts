@@ -326,7 +326,10 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   await request.waitFor()
 })
 
-test.concurrent('the web version knows her by the card that she had before', async ({ open, backend }) => {
+test.concurrent('the web version knows her by the card that she had before, and that she has asked for one', async ({
+  open,
+  backend,
+}) => {
   Object.assign(backend.shop.opzioni, { paginarichiedi: 'si', richiedi_card_tipo: 'automatico' })
   const [, , sara] = customers(backend)
   const page = await open('web')
@@ -336,6 +339,8 @@ test.concurrent('the web version knows her by the card that she had before', asy
   expect(await result(page)).toBe(texts.ok_auto_sms)
   await restart(page)
   expect((await record(page))?.codice_chiaro).toBe(sara.codice_chiaro)
+  await show(page, 'richiedi_card.html')
+  await page.getByText(texts.richiesta_card_gia_effettuata).waitFor()
 })
 
 test.concurrent('the codes of a card are drawn as they are', async ({ open, addPage }) => {

@@ -3,7 +3,7 @@ import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import { back, button, choice, inApp, KINDS, onward, restart, said, settled, show, soon, test } from './app'
 import { customers, everythingKept, signIn, signOut } from './customers'
-import { happensOnce, keepsNoNames } from './once'
+import { happensOnce, keepsNoNames, keptEntries } from './once'
 
 /** The panel of the tab that is in view. */
 const panel = (page: Page) => page.locator('.carousel-panel:not([inert]) .tabPanel')
@@ -217,6 +217,19 @@ test('a code on paper is read or typed, works once, and its credit is on the car
   backend.fault(service, { body: JSON.stringify({ message, data: { esito: false } }), times: 1 })
   await button(page, 'Continua').click()
   expect(await said(page)).toBe(message)
+
+  // Nor can anybody tell after a kill: she hears that once.
+  backend.fault(service, { gone: true, times: 1 })
+  await page.getByLabel('Inserisci qui il tuo codice').fill('buono-12')
+  const asked = backend.called(service).length
+  await button(page, 'Continua').click()
+  await backend.waitFor(service, asked + 1)
+  await restart(page)
+  expect(await said(page)).toMatch(/^Coupon\s+Non è arrivata nessuna risposta/)
+  await soon(async () => expect(await keptEntries(page)).toMatchObject([{ isUnsure: true }]))
+  await restart(page)
+  await settled(page)
+  expect(await page.locator('.dialog-text').count()).toBe(0)
 
   await show(page, 'coupon_new_brucia_ottieni_a_tempo.html', 'Coupon')
   expect(await page.locator('#content input').count()).toBe(0)

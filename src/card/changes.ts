@@ -1,10 +1,9 @@
 import { NOT_REGISTERED } from '../access/cardRequest'
 import { cardLinkOf, resolveCardLink } from '../customer/cardLink'
-import { cardRequestMarker, readRecord, updateLocalLoginData } from '../customer/record'
+import { noteCardRequest, readRecord, updateLocalLoginData } from '../customer/record'
 import { dati_cliente_online } from '../customer/refresh'
 import { login_fun_card } from '../customer/signIn'
 import { ialert } from '../kernel/dialogs'
-import { file_scrivi } from '../kernel/files'
 import type { LegacyFields } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
@@ -40,7 +39,7 @@ const requestCard = defineChange<object>({
     return text ? { yes: text } : { no: { text: REQUEST_REFUSALS[String(answer)] ?? NOT_REQUESTED, answer } }
   },
   async show(text, asked) {
-    await file_scrivi(cardRequestMarker(), 'ok', 'app').catch(console.warn)
+    await noteCardRequest().catch(console.warn)
     // She may have her card already.
     void dati_cliente_online()
     return asked ? tellDone(text) : ialert(text, { title: l.richiesta_card })

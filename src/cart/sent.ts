@@ -54,9 +54,15 @@ export function forgetSent(known = [state.cart.uuid]) {
   return change(carts => carts.filter(({ uuid }) => !known.includes(uuid)))
 }
 
-/** This cart is an order, and she has been told. What was sent before it is of the past. */
-export const followSent = (ordered: string) =>
-  change(carts => carts.filter(({ uuid }) => uuid !== ordered).map(one => ({ ...one, isFollowed: true })))
+/** The order that she reads of. */
+let thanked = ''
+
+/** This cart is an order, and stands on the screen until it is read. What was sent before it is of the past. */
+export async function followSent(ordered: string, isRead: Promise<unknown>) {
+  thanked = ordered
+  await isRead
+  await change(carts => carts.filter(({ uuid }) => uuid !== ordered).map(one => ({ ...one, isFollowed: true })))
+}
 
 type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
 
@@ -102,7 +108,8 @@ export async function tellOfSent(): Promise<'told' | 'unknown' | 'none'> {
   const customer = state.DATI?.id
   const others = () =>
     sent.filter(
-      ({ uuid, customerId }) => uuid !== state.cart.uuid && (!customer || !customerId || sameId(customerId, customer)),
+      ({ uuid, customerId }) =>
+        ![state.cart.uuid, thanked].includes(uuid) && (!customer || !customerId || sameId(customerId, customer)),
     )
   if (!others().length) return 'none'
   const answer = tellOf(others)

@@ -17,8 +17,11 @@ export function nameGuest(customerId: Id, fields: Record<string, unknown> = {}) 
 
 type Registered = { success?: unknown; customerId?: Id; message?: string }
 
-/** Tells the shop the little that it needs to know of who has no account. What follows tells her that it has worked. */
-export const registerGuest = defineChange<{ formOutput: string }, Id>({
+/** `goOn` is what tells her that it has worked. */
+type Guest = { formOutput: string; goOn(customerId: Id): Promise<unknown> }
+
+/** Tells the shop the little that it needs to know of who has no account. */
+export const registerGuest = defineChange<Guest, Id>({
   kind: 'checkout.guest',
   title: () => l.insert_data,
   service: 'quick_register.php',
@@ -30,8 +33,9 @@ export const registerGuest = defineChange<{ formOutput: string }, Id>({
   },
   goesOn: true,
   async show(customerId, asked, { mark }) {
+    if (asked) return asked.goOn(customerId)
     // The order that needed it may be over, or somebody else's.
-    if (asked || !mark || mark !== state.cart.uuid) return
+    if (!mark || mark !== state.cart.uuid) return
     await nameGuest(customerId)
     await ialert(l.dati_salvati_correttamente, { title: l.insert_data })
   },

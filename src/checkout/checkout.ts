@@ -2,7 +2,7 @@ import type { VNodeChild } from 'vue'
 import { fullAddress } from '../cart/address'
 import { cartRecord } from '../cart/record'
 import { CartService, type Fate, leaveCart } from '../cart/service'
-import type { Checkout } from '../cart/types'
+import type { Checkout, Id } from '../cart/types'
 import { dati_cliente_online } from '../customer/refresh'
 import { type Azione, run } from '../kernel/actions'
 import { openBrowser } from '../kernel/browserFlow'
@@ -23,7 +23,7 @@ import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
 import { NavigationService } from '../nav/stack'
 import { dialog } from '../nav/wait'
-import { drawn } from '../once/telling'
+import { drawn, reading } from '../once/telling'
 import { SelforderSimpleConfirmingOrderDetailModal } from '../orders/orderDetail'
 import { formOutputField } from '../profile/customerForm'
 import type { DynamicCustomerFormHandler } from '../profile/customerFormHandler'
@@ -140,10 +140,13 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   handleQuickRegistration() {
     const confirmCallback = async (_: unknown, form: DynamicCustomerFormHandler) => {
       if (hasForbiddenSign(form)) return
-      const customerId = await registerGuest({ formOutput: formOutputField(form) })
-      if (!customerId) return
-      const { cartPaymentId } = this.draft
-      if (!(await this.change(nameGuest(customerId, { cartPaymentId, getTimeslots: 1 })))) return
+      let isNamed = false
+      const goOn = async (customerId: Id) => {
+        const { cartPaymentId } = this.draft
+        isNamed = await this.change(nameGuest(customerId, { cartPaymentId, getTimeslots: 1 }))
+      }
+      await registerGuest({ formOutput: formOutputField(form), goOn })
+      if (!isNamed) return
       await NavigationService.pop({ restoreBreadcrumb: true })
       await this.checkoutCart()
     }
@@ -260,9 +263,10 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     // Her points and her credit have changed.
     void dati_cliente_online()
     void emit('ordered')
+    const isRead = reading()
     await this.thank(reply)
     // A kill before that leaves it for the next start.
-    void CartService.followSent(uuid)
+    void CartService.followSent(uuid, isRead())
   }
 
   /** Leaves the cart, and shows what has become of it. */

@@ -55,7 +55,7 @@ export const collectReceipt = defineChange<Receipt>({
   },
   token: ({ token }) => token,
   about: ({ barcode }) => htmlEntities(barcode),
-  page: ({ token }) => (sameId(token, state.DATI?.token) ? movements() : undefined),
+  page: asked => (asked && !sameId(asked.token, state.DATI?.token) ? undefined : movements()),
   look: (entry, asked) => doneBy(entry, downloadTransactions(asked?.token)),
   after: () => dati_cliente(),
   isUnique: true,

@@ -1,6 +1,6 @@
 import type { FileError } from '../../host/types'
 import { writeWallet } from '../../host/wallet'
-import { appRoot, file_cancella, file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
+import { appRoot, file_cancella, file_leggi, file_scrivi, keepText, keptText, svuota_cartella } from '../kernel/files'
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
@@ -24,7 +24,15 @@ const FILE = 'dati.json'
 export const PHOTO = 'foto_cliente.jpg'
 
 /** In the app's own folder: holds "ok" once the customer has asked for a card. */
-export const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid ?? state.CARD.pid}.json`
+const cardRequestMarker = () => `card_richiesta_${state.GRUPPO?.pid ?? state.CARD.pid}.json`
+
+export const noteCardRequest = () =>
+  host() ? file_scrivi(cardRequestMarker(), 'ok', 'app') : keepText(cardRequestMarker(), 'ok')
+
+export async function hasAskedForCard() {
+  const marker = host() ? file_leggi(cardRequestMarker(), 'app').catch(() => '') : keptText(cardRequestMarker())
+  return (await marker) === 'ok'
+}
 
 /** Holds the address of the last registration that waits for its confirmation. */
 export const PENDING_REGISTRATION = 'registrazione.json'
@@ -199,7 +207,7 @@ async function forgetTraces() {
       svuota_cartella('chat'),
       file_cancella(PHOTO),
       file_cancella(PENDING_REGISTRATION),
-      file_cancella(cardRequestMarker(), { root: 'app' }),
+      host() ? file_cancella(cardRequestMarker(), { root: 'app' }) : keepText(cardRequestMarker(), ''),
     ])
   })
 }

@@ -12,6 +12,7 @@ import {
   noteWhere,
   type Page,
   pause,
+  reading,
   seen,
   stillThere,
   tellDone,
@@ -29,7 +30,7 @@ export type Change<Asked, Yes> = Request<Asked, Yes> & {
   /** Asked before it leaves for the first time. Whoever says no has told why. */
   mayBegin?(asked: Asked): Promise<boolean>
   /** Where she can look herself. */
-  page?(asked: Asked): Page | undefined
+  page?(asked?: Asked): Page | undefined
   /** Markup for what has been done, and for what she asks for. */
   words?(result: Yes): string
   about?(asked: Asked): string
@@ -76,7 +77,9 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     if (asked && (isQuiet || refusal?.isLeft)) return undefined
     if (!refusal) {
       const isToCome = keepsOutcomes() || (isSafe && change.look)
-      return isToCome ? ialert(l.outcome_pending) : tellUnknown(asked && change.page?.(asked))
+      return isToCome
+        ? ialert(l.outcome_pending)
+        : tellUnknown(asked ? '' : (entry?.about ?? title()), change.page?.(asked))
     }
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)
@@ -85,7 +88,8 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     return ialert(withAbout(isLost ? l.operation_lost : text, entry), { title: title() })
   }
 
-  async function show(result: Yes, given: Asked | undefined, entry: Entry) {
+  async function show(result: Yes, given: Asked | undefined, entry: Entry, goOn: () => void) {
+    const isRead = reading()
     const asked = given ?? stillThere<Asked>(entry)
     void change.after?.(asked)
     // What signs her in may begin the app anew: that tells it.
@@ -98,6 +102,8 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     await shown
     await seen()
     forgetWhere(entry)
+    goOn()
+    await isRead()
     stop()
   }
 

@@ -41,6 +41,7 @@ function world(server: Server, choose: Choose, faults: number, { refuses, isSing
   const seen = { done: 0, refused: 0, told: 0, doubled: 0, agreed: 0, mistaken: 0 }
   let names = 0
   let kill = () => {}
+  let isDead = false
 
   function arrive(name: string, card: string): Outcome<string> {
     const before = server === 'plain' ? undefined : ends.get(name)
@@ -56,6 +57,7 @@ function world(server: Server, choose: Choose, faults: number, { refuses, isSing
   }
   /** The app is gone: what it was waiting for never comes. */
   const die = () => {
+    isDead = true
     kill()
     return new Promise<never>(() => {})
   }
@@ -114,11 +116,13 @@ function world(server: Server, choose: Choose, faults: number, { refuses, isSing
         if (server === 'closing' && !ends.has(name)) ends.set(name, { no: 'never came' })
         return ends.get(name)
       },
-      async show(card, asked) {
+      async show(card, asked, _, goOn) {
         await mayDie()
         if (asked && server !== 'plain' && card !== asked.card) seen.mistaken++
         seen.told++
         isRead = true
+        goOn()
+        await null
       },
       async excuse(why) {
         if (why !== 'too little money') return
@@ -143,14 +147,16 @@ function world(server: Server, choose: Choose, faults: number, { refuses, isSing
         kill = () => resolve(false)
       })
       locks.clear()
+      isDead = false
       const app = phone()
-      return Promise.race([
-        killed,
-        app
-          .settle()
-          .then(() => work(app))
-          .then(() => true),
-      ])
+      const live = async () => {
+        await app.settle()
+        await work(app)
+        // What she still reads is forgotten then.
+        while (locks.size && !isDead) await null
+        return true
+      }
+      return Promise.race([killed, live()])
     },
     /** All is well from now on. */
     calm() {
@@ -188,25 +194,27 @@ test.each<[Server, number, Case]>([
   expect(ways).toBeGreaterThan(20)
 })
 
-test('what is hers is told to nobody else, and what a guest has asked for to whoever is there', async () => {
+function calmPhone(who = () => 'Giulia', isSafe = true) {
   let disk: Entry[] = []
+  let names = 0
+  const device: Device = {
+    read: async () => disk,
+    async write(change) {
+      disk = change(disk)
+    },
+    alone: async (_, work) => ({ end: await work() }),
+    aside: (_, work) => work(),
+    newName: () => `n${++names}`,
+    hash: async (...what) => JSON.stringify(what),
+    who,
+  }
+  return { ...createOnce(device, { busy: () => {}, isSafe: () => isSafe }), open: () => disk }
+}
+
+test('what is hers is told to nobody else, and what a guest has asked for to whoever is there', async () => {
   let who = 'Giulia'
   const told: string[] = []
-  const inTurn = async <T>(_: string, work: () => Promise<T>) => ({ end: await work() })
-  const { define, settle } = createOnce(
-    {
-      read: async () => disk,
-      async write(change) {
-        disk = change(disk)
-      },
-      alone: inTurn,
-      aside: (_, work) => work(),
-      newName: () => `n${disk.length}`,
-      hash: async (...what) => JSON.stringify(what),
-      who: () => who,
-    },
-    { busy: () => {}, isSafe: () => true },
-  )
+  const { define, settle, open } = calmPhone(() => who)
   const save = define<{ next: string }, string>({
     kind: 'save',
     same: Object.values,
@@ -223,11 +231,59 @@ test('what is hers is told to nobody else, and what a guest has asked for to who
   })
   await save({ next: 'Marco' })
   await settle()
-  expect([told, disk.length]).toEqual([[], 1])
+  expect([told, open().length]).toEqual([[], 1])
   who = ''
   await save({ next: 'Marco' })
   expect(told.splice(0)).toEqual(["Marco: a guest's secret"])
   who = 'Giulia'
   await settle()
-  expect([told, disk]).toEqual([['Giulia: done'], []])
+  expect([told, open()]).toEqual([['Giulia: done'], []])
+})
+
+test('what she asks for again while she reads that it is done is another one', async () => {
+  const { define, settle, open } = calmPhone()
+  const read: (() => void)[] = []
+  let sent = 0
+  const give = define<object, number>({
+    kind: 'give',
+    same: () => [],
+    send: async () => ({ yes: ++sent }),
+    evidence: async () => undefined,
+    show(_, __, ___, goOn) {
+      goOn()
+      return new Promise<void>(resolve => read.push(resolve))
+    },
+    excuse: () => {},
+    another: () => Promise.reject(new Error('asked')),
+    again: () => Promise.reject(new Error('asked')),
+  })
+  expect([await give({}), await give({})]).toEqual([1, 2])
+  await settle()
+  expect([read.length, open().length]).toEqual([2, 2])
+  for (const end of read) end()
+  await new Promise(setImmediate)
+  expect(open()).toEqual([])
+})
+
+test('what nobody will ever know she hears once, and what nobody knows yet not at all', async () => {
+  const { define, settle, open } = calmPhone(undefined, false)
+  let evidence: Outcome<string>
+  let told = 0
+  const give = define<object, string>({
+    kind: 'give',
+    same: () => [],
+    send: () => new Promise(() => {}),
+    evidence: async () => evidence,
+    show: () => {},
+    excuse: () => told++,
+    again: async () => true,
+  })
+  void give({})
+  await new Promise(setImmediate)
+  await settle()
+  expect(told).toBe(0)
+  evidence = null
+  await settle()
+  await settle()
+  expect([told, open().length]).toEqual([1, 1])
 })

@@ -3,8 +3,11 @@
  * and stays there until its result has been on the screen. No clock takes part, and no screen: those come in from outside.
  */
 
-/** What has become of it. `no` is final: under this name it is never done. Nothing when nobody can tell. */
-export type Outcome<Yes, No = string> = { yes: Yes } | { no: No } | undefined
+/**
+ * What has become of it. `no` is final: under this name it is never done. Nothing when nobody can tell yet, and null when
+ * nobody ever will.
+ */
+export type Outcome<Yes, No = string> = { yes: Yes } | { no: No } | undefined | null
 
 /** On the device. It names nobody, since it outlives her visit. */
 export type Entry = {
@@ -20,6 +23,8 @@ export type Entry = {
   /** Gone when she has signed out: both may name her. */
   done?: { yes: unknown }
   about?: string
+  /** She knows that nobody can tell. */
+  isUnsure?: true
 }
 
 /** What a guest has asked for is told to whoever is there: she may have signed in since. */
@@ -47,8 +52,8 @@ export type Kind<Asked, Yes, No = string> = {
   isNobodys?: boolean
   /** Resolves when she can be told something that she does not wait for. */
   ready?(): Promise<unknown>
-  /** Resolves once it has been on the screen. */
-  show(result: Yes, asked: Asked | undefined, entry: Entry): unknown
+  /** Calls `goOn` once it is on the screen, and resolves when she has had the time to read it. */
+  show(result: Yes, asked: Asked | undefined, entry: Entry, goOn: () => void): unknown
   /** It has not happened, and why; without a reason nobody knows. */
   excuse(why: No | undefined, asked: Asked | undefined, entry: Entry): unknown
   /** The same has been done before, and she has not heard of it: does she want it once more? Missing where that cannot be. */
@@ -88,9 +93,15 @@ const MOST = 20
 export function createOnce(device: Device, { busy, isSafe }: Settings) {
   const kinds = new Map<string, Kind<never, unknown, unknown>>()
 
+  /** On the screen of this window. They stay on the device until she has read them. */
+  const shown = new Set<string>()
+  const open = async () => (await device.read()).filter(({ name }) => !shown.has(name))
+
   const drop = ({ name }: Entry) => device.write(all => all.filter(one => one.name !== name))
   const keep = (entry: Entry) =>
     device.write(all => [...all.filter(one => one.name !== entry.name), entry].slice(-MOST))
+  const noteUnsure = ({ name }: Entry) =>
+    device.write(all => all.map(one => (one.name === name ? { ...one, isUnsure: true } : one)))
 
   const isFor = async (who: string) => who === (await device.hash(device.who())) || who === (await device.hash(NOBODY))
 
@@ -103,14 +114,22 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     isWaiting = asked !== undefined,
   ): Promise<Yes | undefined> {
     if (!isWaiting) await kind.ready?.()
-    const ending = await device.aside(`tell ${entry.name}`, async (): Promise<{ yes?: Yes }> => {
-      const isThere = (await device.read()).some(({ name }) => name === entry.name)
-      // Told by now; or somebody else has come meanwhile, and she hears of it when she is back.
-      if (!isThere || !(await isFor(entry.who))) return {}
-      const yes = outcome && 'yes' in outcome
-      await (yes ? kind.show(outcome.yes, asked, entry) : kind.excuse(outcome?.no, asked, entry))
-      if (outcome) await drop(entry)
-      return yes ? outcome : {}
+    const ending = await new Promise<{ yes?: Yes } | undefined>((resolve, reject) => {
+      const telling = device.aside(`tell ${entry.name}`, async () => {
+        const isThere = (await open()).some(({ name }) => name === entry.name)
+        // Told by now; or somebody else has come meanwhile, and she hears of it when she is back.
+        if (!isThere || !(await isFor(entry.who))) return {}
+        if (outcome && 'yes' in outcome) {
+          const goOn = () => {
+            shown.add(entry.name)
+            resolve(outcome)
+          }
+          await kind.show(outcome.yes, asked, entry, goOn)
+        } else await kind.excuse(outcome?.no, asked, entry)
+        await (outcome ? drop(entry) : noteUnsure(entry))
+        return outcome && 'yes' in outcome ? outcome : {}
+      })
+      telling.then(ending => resolve(ending ?? undefined), reject)
     })
     // It stands in another window, where she has still to read it.
     if (!ending && isWaiting) await busy()
@@ -154,7 +173,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
 
   /** What she has set before must not come later, and undo what she sets now. */
   async function endOthers<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, sign: string, who: string) {
-    const others = (await device.read()).filter(one => one.kind === kind.kind && one.who === who && one.sign !== sign)
+    const others = (await open()).filter(one => one.kind === kind.kind && one.who === who && one.sign !== sign)
     for (const before of others) {
       const outcome = (before.done as Outcome<Yes, No>) ?? (await kind.evidence(before))
       if (!outcome || 'no' in outcome) await drop(before)
@@ -168,7 +187,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   async function run<Asked, Yes, No>(kind: Kind<Asked, Yes, No>, asked: Asked, sign: string, who: string) {
     if (kind.isValue) await endOthers(kind, sign, who)
     const isOpen = (one: Entry) => (kind.isSingle ? one.sign && one.kind === kind.kind : one.sign === sign)
-    const same = (await device.read()).filter(isOpen)
+    const same = (await open()).filter(isOpen)
     const own = same.findLast(one => one.who === who)
     const other = own || !kind.alsoAgain ? undefined : same.at(-1)
     if (other) {
@@ -208,7 +227,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       const by = kind.isNobodys ? NOBODY : device.who()
       const whose = kind.alsoAgain ? undefined : by
       const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
-      const isOpen = async () => (await device.read()).some(one => one.sign === sign && one.who === who)
+      const isOpen = async () => (await open()).some(one => one.sign === sign && one.who === who)
       const wasOpen = await isOpen()
       const ending = await device.alone(lockOf(kind, sign), async () =>
         // Told while she was waiting for her turn: what she has tapped for is done.
@@ -224,20 +243,20 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
    * file that defines a kind.
    */
   async function settle(load: (kind: string) => unknown = () => {}) {
-    for (const { name, sign, kind, who } of await device.read()) {
+    for (const { name, sign, kind, who } of await open()) {
       if (!(await isFor(who))) continue
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
       if (!found) continue
       const news = await device.aside(lockOf(found, sign), async () => {
-        const entry = (await device.read()).find(one => one.name === name)
+        const entry = (await open()).find(one => one.name === name)
         if (!entry) return undefined
         const outcome = entry.done ?? (await found.evidence(entry))
         await heed(found, entry, outcome)
         return { entry, outcome }
       })
-      // Nobody can tell yet: she has heard that already. Nobody waits for what she has still to read.
-      if (news?.outcome) await tell(found, news.entry, news.outcome)
+      // What nobody can tell she hears once. Nobody waits for what she has still to read.
+      if (news?.outcome || (news?.outcome === null && !news.entry.isUnsure)) await tell(found, news.entry, news.outcome)
     }
   }
 

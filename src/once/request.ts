@@ -107,9 +107,10 @@ export async function evidence<Asked, Yes>(
     (failure: RequestRecord) => failure,
   )
   const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
-  if (esito) remember('outcomes')
   // A server in trouble, and a network in between, say nothing of what it knows.
-  else if (record.status && record.status < 500 && !isWebPage(record.responseText)) remember('')
+  const isDeaf = !esito && record.status && record.status < 500 && !isWebPage(record.responseText)
+  if (esito) remember('outcomes')
+  else if (isDeaf) remember('')
   const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
   if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
@@ -124,5 +125,6 @@ export async function evidence<Asked, Yes>(
   // Where nobody can tell, it is said again.
   if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
   if (found === null) remember('names')
-  return found ?? (record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined)
+  const closing = record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined
+  return found || closing || (isDeaf && found !== null ? null : undefined)
 }

@@ -42,6 +42,15 @@ export async function seen() {
   await drawn()
 }
 
+/** Whoever dies before that is told again. */
+const READ_MS = 1_000
+
+/** Begins with what she is told. What it gives resolves when she has read it: any tap says so. */
+export function reading() {
+  const tapped = new Promise(resolve => document.addEventListener('click', resolve, { once: true, capture: true }))
+  return () => Promise.race([tapped, wait(READ_MS)])
+}
+
 let written = 0
 /** Whatever she does outside of dialogs may have changed what she wants. */
 let touched = 0
@@ -78,8 +87,9 @@ export function stillThere<Asked>({ name }: Entry): Asked | undefined {
 export const withAbout = (text: string, entry?: Entry) => (entry?.about ? `<b>${entry.about}</b><br><br>${text}` : text)
 
 /** Says that nobody knows how it has ended, and where she can look. */
-export async function tellUnknown(page?: Page) {
-  if (!page || !isConnected() || !navigator.onLine) return ialert(l.outcome_unknown)
-  const { answer } = await iconfirm(l.outcome_unknown, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
+export async function tellUnknown(about: string, page?: Page) {
+  const text = about ? `<b>${about}</b><br><br>${l.outcome_unknown}` : l.outcome_unknown
+  if (!page || !isConnected() || !navigator.onLine) return ialert(text)
+  const { answer } = await iconfirm(text, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)
 }

@@ -1,7 +1,6 @@
 import {
   ConfirmationNotice,
-  cardRequestMarker,
-  file_leggi,
+  hasAskedForCard,
   isForCustomer,
   isOn,
   l,
@@ -20,8 +19,7 @@ export default class RichiediCard extends Page<'richiedi_card_tipo'> {
 
   override async onShown() {
     if (!isForCustomer()) return
-    const marker = await this.live(file_leggi(cardRequestMarker(), 'app').catch(() => ''))
-    this.hasAsked = marker === 'ok'
+    this.hasAsked = await this.live(hasAskedForCard())
   }
 
   content() {
