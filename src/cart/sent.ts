@@ -57,11 +57,12 @@ export function forgetSent(known = [state.cart.uuid]) {
 /** The order that she reads of. */
 let thanked = ''
 
-/** This cart is an order, and stands on the screen until it is read. What was sent before it is of the past. */
+/** This cart is an order, and she is reading so. What was sent before it is of the past. */
 export async function followSent(ordered: string, isRead: Promise<unknown>) {
   thanked = ordered
+  await change(carts => carts.map(one => (one.uuid === ordered ? one : { ...one, isFollowed: true })))
   await isRead
-  await change(carts => carts.filter(({ uuid }) => uuid !== ordered).map(one => ({ ...one, isFollowed: true })))
+  await forgetSent([ordered])
 }
 
 type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
