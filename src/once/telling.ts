@@ -47,7 +47,9 @@ const READ_MS = 1_000
 
 /** Begins with what she is told. What it gives resolves when she has read it: any tap says so. */
 export function reading() {
-  const tapped = new Promise(resolve => globalThis.document?.addEventListener('click', resolve, { once: true, capture: true }))
+  const tapped = new Promise(resolve =>
+    globalThis.document?.addEventListener('click', resolve, { once: true, capture: true }),
+  )
   return () => Promise.race([tapped, wait(READ_MS)])
 }
 
