@@ -1,9 +1,7 @@
 import { collectorOf } from './card/delegations'
-import { keepPromises } from './card/movements'
 import { type Operator, operatorOf } from './desk/desk'
 import { type Account, customerOf } from './people/accounts'
 import { kioskOf } from './restaurant/kiosks'
-import { kitchen } from './restaurant/kitchen'
 import { answerOnce } from './server/answered'
 import { type Call, type Instance, Refusal, serve } from './server/registry'
 
@@ -53,7 +51,6 @@ function answer<R extends Role>(
   service: (who: Callers[R]) => unknown,
 ) {
   const work = () => {
-    keepPromises(kitchen(to).now(), to)
     const who = callers[role](token, fields, to)
     if (!who && role !== 'anybody') throw new Refusal(NOT_ALLOWED[role], 403, null, 403)
     return service(who as Callers[R])

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Backend, createBackend } from './index'
 import type { Account } from './people/accounts'
 import { serviceNames } from './server/registry'
+import { RECEIPTS } from './shop/desk'
 
 let backend: Backend
 let giulia: Account
@@ -216,10 +217,15 @@ const TRICKS: Record<string, () => Promise<void>> = {
     const { email, password, token } = giulia
     await ask('recupera_password.php', { email })
     expect(await signIn(email, password)).toMatchObject({ token })
-    // It ends the sign-in on the phone that she has lost.
-    const { token: latest } = await signIn(email, newPassword())
+    // Another letter changes nothing for who has the first one in her hand.
+    const first = newPassword()
+    await ask('recupera_password.php', { email })
+    // It ends the sign-in on the phone that she has lost, which knows the number of her card and the PIN, too.
+    const { codice_chiaro: card, pin } = giulia
+    const { token: latest } = await signIn(email, first)
     expect(latest).not.toBe(token)
     expect(await signIn(email, password, { token })).toBe('unexisting_customer')
+    expect(await ask('login.php', { card, pin })).not.toContain(latest)
   },
 
   async 'tries passwords until nobody gets in'() {
@@ -242,7 +248,36 @@ const TRICKS: Record<string, () => Promise<void>> = {
     expect(await ask('getGoogleCustomer.php', { customerUuid: 'thief' })).toBe('no_customer')
   },
 
+  async 'has a proof made for a service of his own'() {
+    const forged = `${Buffer.from(JSON.stringify({ id: '7', email: giulia.email })).toString('base64url')}=`
+    const [nome, password] = CHIARA
+    const answer = await ask('identita.php', { nome, password, servizio: `facebook ${forged}` })
+    const accessToken = `${forged} ${JSON.parse(answer.replace(/^no$/, '{}')).accessToken}`
+    expect(await ask('postFacebookCustomerV2.php', { dati: JSON.stringify({ accessToken }) })).not.toContain(
+      giulia.token,
+    )
+  },
+
+  async 'counts through the codes that are worth money'() {
+    const token = String(marco.token)
+    const tries = ['2', '3', '4', '5', '6'].map(barcode => ask('ecocompattatori/check_barcode.php', { barcode, token }))
+    await Promise.all(tries)
+    const [barcode] = Object.keys(RECEIPTS)
+    expect(await ask('ecocompattatori/check_barcode.php', { barcode, token })).toContain('Troppi codici')
+    expect(await ask('coupon_brucia_carica_credito.php', { codice: 'BUONO-10', token })).toContain('Troppi codici')
+  },
+
   async 'learns the name of a request'() {
+    const card = backend.accounts.find(({ stato }) => stato === 'card') as Account
+    const person = { nome: 'Bea', cognome: 'Zoli', email: 'bea@example.com', telefono: '3499', password: 'segreta' }
+    const fields = {
+      ...person,
+      consenso_privacy: '1',
+      stringacard: `${card.codice_chiaro}_${card.pin}`,
+      richiesta: 'M',
+    }
+    expect(await ask('register_allinone_attiva_card.php', fields)).toContain(card.pin)
+    expect(await ask('esito_richiesta.php', { nome: 'M' })).toMatch(/ok_attivata\|"/)
     const { email, password } = giulia
     const registered = await ask('register_allinone.php', { email, password, richiesta: 'N' })
     expect(registered).toContain(giulia.pin)

@@ -315,7 +315,17 @@ const TRICKS: Record<string, () => Promise<void>> = {
     await add(phone, RAGU, { quantity: 40 })
     const { saldo_punti } = marco
     expect((await order(phone)).data).toMatchObject({ order: {} })
+    const { now } = backend.kitchen
+    backend.kitchen.now = () => now() + 24 * 60 * 60_000
+    await legacy('transazioni.php', { token: String(marco.token) })
     expect(marco.saldo_punti).toBe(saldo_punti)
+  },
+
+  async 'names a guest whom nobody can read'() {
+    const [thief, guest] = [await sit('Ivo'), await sit('Sara')]
+    const quickRegisterCustomerId = { toString: 1 }
+    await thief.call('PUT', 'checkout/cart', { sessionData: { quickRegisterCustomerId } }).catch(() => {})
+    expect(await guest.call('GET', 'cart')).toMatchObject({ data: { cart: {} } })
   },
 
   async 'says that a far address is near'() {
@@ -324,6 +334,9 @@ const TRICKS: Record<string, () => Promise<void>> = {
     expect(await app(marco).call('POST', 'cart', { ...at, ...ferrara })).toMatchObject({ status: 28 })
     const milan = { ...ferrara, road: 'Via Zamboni', city: 'Milano' }
     expect(await app(marco).call('POST', 'cart', { ...at, ...milan })).toMatchObject({ status: 28 })
+    const phone = app(marco)
+    await phone.open(CartType.delivery)
+    expect(await phone.call('PUT', 'checkout/cart', { city: 'Milano' })).toMatchObject({ status: 28 })
   },
 
   async 'deletes her account and comes again'() {

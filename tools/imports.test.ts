@@ -22,6 +22,7 @@ test.each([
   ['card/services/credit.ts', './movements', false],
   ['index.ts', './desk/services/desk', false],
   ['desk/desk.ts', '../index', false],
+  ['card/movements.ts', '../../backend/desk/desk', false],
 ])('below backend, %s may import %s: %s', (file, target, allowed) =>
   expect(wrongInBackend(file, target) === undefined).toBe(allowed),
 )

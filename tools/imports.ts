@@ -28,7 +28,7 @@ export function wrongImport(file: string, target: string): string | undefined {
 /** The same below `backend`: nobody imports a service, which may ask the rules of every domain. */
 export function wrongInBackend(file: string, target: string): string | undefined {
   if (!target.startsWith('.')) return undefined
-  const path = posix.join(posix.dirname(file), target)
+  const path = posix.join(posix.dirname(file), target).replace('../backend/', '')
   if (/^[^/]+\/services\//.test(path)) return 'nobody imports a service'
   if (path.startsWith('..') || !file.includes('/') || /^[^/]+\/services\//.test(file)) return undefined
   return DOMAINS.includes(folderOf(path)) ? isBefore(DOMAINS, file, path) : 'no domain imports what puts them together'
@@ -40,7 +40,7 @@ const programsOf = (folder: string) =>
     .filter(file => /(?<!\.test)\.tsx?$/.test(file))
     .map(file => {
       const text = readFileSync(new URL(`../${folder}/${file}`, import.meta.url), 'utf8')
-      const imports = text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"]([^'"]+)['"]/g)
+      const imports = text.matchAll(/(?:\bfrom|\bimport)\s*\(?\s*['"`]([^'"`]+)['"`]/g)
       return { file, targets: Array.from(imports, ([, target]) => target) }
     })
 

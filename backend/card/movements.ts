@@ -51,17 +51,22 @@ export function move(to: Instance, who: Account, kind: Kind, amount: number, { n
 export const givePoints = (to: Instance, who: Account, points: number, about: About) =>
   move(to, who, 'regalo', points, about)
 
-type Promised = { who: Account; points: number; about: About; from: number }
-const promised = perInstance((): Promised[] => [])
+type Promised = { who: Account; points: number; about: About & { note: string } }
+/** By what they are for: each order has a number. */
+const promised = perInstance(() => new Map<string, Promised>())
 
-/** Points for what she pays when she gets it: nobody has a prize for a dinner that she never fetches. */
-export const promisePoints = (to: Instance, promise: Promised) => promised(to).push(promise)
+/**
+ * Points for what she pays when she gets it. Only the shop knows that it has the money: nobody has a prize for a dinner that
+ * she never fetches.
+ */
+export const promisePoints = (to: Instance, promise: Promised) => promised(to).set(promise.about.note, promise)
 
-export function keepPromises(now: number, to: Instance) {
-  const all = promised(to)
-  const due = all.filter(({ from }) => from <= now)
-  for (const { who, points, about } of due) givePoints(to, who, points, about)
-  if (due.length) all.splice(0, all.length, ...all.filter(one => !due.includes(one)))
+export const promisedPoints = (to: Instance) => [...promised(to).values()]
+
+export function keepPromise(note: string, to: Instance) {
+  const promise = promised(to).get(note)
+  promised(to).delete(note)
+  if (promise) givePoints(to, promise.who, promise.points, promise.about)
 }
 
 /** For a prize. */

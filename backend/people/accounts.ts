@@ -321,8 +321,13 @@ export function setPassword(who: Account, password: string) {
 
 /** Sends her a new password. */
 export function sendPassword(to: Instance, who: Account, by: Letter['by']): string {
-  const password = randomBytes(6).toString('base64url')
-  who.password_nuova = { password, email: by === 'email' ? who.email : undefined }
+  const email = by === 'email' ? who.email : undefined
+  // Anybody can ask for another letter: the one that she has in her hand holds all the same.
+  const { password } =
+    who.password_nuova?.email === email && who.password_nuova
+      ? who.password_nuova
+      : { password: randomBytes(6).toString('base64url') }
+  who.password_nuova = { password, email }
   const address = by === 'sms' ? who.cellulare : who.email
   letters(to).unshift({ by, to: address ?? '', text: `La tua nuova password è ${password}` })
   return password
@@ -333,9 +338,10 @@ export function takeNewPassword(who: Account, typed: string | undefined, to: Ins
   const { password, email } = who.password_nuova ?? {}
   if (!password || typed !== password) return
   setPassword(who, password)
-  if (!email || sameAddress(who.email_provata, email)) return
-  // Somebody else may have typed her address, and know the PIN.
-  const pin = newPin()
-  Object.assign(who, { email_provata: email, pin, facebook: undefined, apple: undefined, google: undefined })
-  letters(to).unshift({ by: 'email', to: email, text: `Per sicurezza la tua card ha anche un nuovo PIN: ${pin}` })
+  // Whoever has her phone, or has typed her address before she did, may know the PIN, and that signs in, too.
+  who.pin = newPin()
+  const text = `Per sicurezza la tua card ha anche un nuovo PIN: ${who.pin}`
+  letters(to).unshift({ by: email ? 'email' : 'sms', to: email ?? who.cellulare ?? '', text })
+  if (email && !sameAddress(who.email_provata, email))
+    Object.assign(who, { email_provata: email, facebook: undefined, apple: undefined, google: undefined })
 }

@@ -5,7 +5,9 @@ import { IDENTITIES } from '../shop/identities'
 import { refusePin } from './pins'
 
 /** The services that tell who somebody is. Under each name an account has her id there. */
-export type Service = 'facebook' | 'apple' | 'google'
+const SERVICES = ['facebook', 'apple', 'google'] as const
+export type Service = (typeof SERVICES)[number]
+export const serviceOf = (name: string) => SERVICES.find(one => one === name)
 export type Identity = Pick<FacebookProfile, 'id'> & Partial<FacebookProfile>
 
 const purposeOf = (service: Service) => `identità ${service}`

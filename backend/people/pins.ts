@@ -12,9 +12,10 @@ import { type Account, takeNewPassword } from './accounts'
  * - "operatore" is the code that somebody of the shop types on a customer's phone. Guests share one count, with who
  *   has shown no address to be hers: devices and accounts are quickly invented.
  * - "amico" is the code of a friend, which holds her name. Guests share one count of these, too.
+ * - "codice" are codes on paper that are worth money, and receipts: their numbers follow each other.
  * - A password that she has chosen is counted for itself: with the new one that a letter brings she begins anew.
  */
-type Place = 'rete' | 'cassa' | 'operatore' | 'amico' | `suo ${string}` | `password ${string}`
+type Place = 'rete' | 'cassa' | 'operatore' | 'amico' | 'codice' | `suo ${string}` | `password ${string}`
 
 const MINUTE = 60_000
 const MOST_WRONG = 5
@@ -43,7 +44,8 @@ export function lockOf(who: object, place: Place, to: Instance): string | undefi
   const left = Math.ceil((last + Math.min(LONGEST, FIRST_WAIT * 2 ** (count - MOST_WRONG)) - Date.now()) / MINUTE)
   if (left <= 0) return undefined
   const time = left > 90 ? `${Math.round(left / 60)} ore` : left > 1 ? `${left} minuti` : 'un minuto'
-  return `Troppi PIN sbagliati: la card è bloccata. Riprova tra ${time}.`
+  const what = place === 'codice' ? 'Troppi codici sbagliati.' : 'Troppi PIN sbagliati: la card è bloccata.'
+  return `${what} Riprova tra ${time}.`
 }
 
 /** Answers why not, if it is not the right one. */

@@ -56,6 +56,8 @@ function addressIn(fields: Fields, zone?: Zone) {
 
 /** Whatever moves an order to another place. */
 const PLACE = ['road', 'lat', 'lon', 'deliveryZone', 'deliveryZoneId']
+/** Where on the way there. */
+const DOOR = ['houseNumber', 'postalCode', 'city']
 
 const KINDS: number[] = Object.values(CartType)
 
@@ -322,5 +324,7 @@ export function changeCart(cart: StoredCart, fields: Asked, to: Instance) {
   if ('sessionData' in fields) cart.sessionData = fields.sessionData
   // An address is where it lies on the map: with another one, the old place does not count.
   if (PLACE.some(name => name in fields)) cart.zone = zoneFor(fields, cart, to)
+  else if (cart.zone && !cart.zone.point && DOOR.some(name => name in fields))
+    cart.zone = zoneFor({ ...cart, ...fields }, cart, to)
   Object.assign(cart, addressIn(fields, cart.zone))
 }

@@ -85,9 +85,9 @@ export const kitchen = perInstance(() => ({
   now: () => Date.now(),
   carts: new Map<string, StoredCart>(),
   orders: [] as StoredOrder[],
-  /** The devices that the shop has admitted as its kiosks, and those that still wait: their names by their ids. */
+  /** The names of the devices that the shop has admitted as its kiosks, by their ids, and those that still wait. */
   kiosks: new Map<string, string>(),
-  waitingKiosks: new Map<string, string>(),
+  waitingKiosks: new Map<string, { name: string; code: string }>(),
   /** Who is known at a kiosk, for one order, by the token that it got for her. */
   visits: new Map<string, { cart: string; customer: Id; device: string }>(),
   /** Those that a card terminal was asked to take the money for, and those whose money has to go back. */
@@ -114,7 +114,8 @@ export type Kitchen = ReturnType<typeof kitchen>
 /** Who has left only her number. */
 export function quickGuestOf(at: Kitchen, { sessionData }: StoredCart) {
   const session = typeof sessionData === 'string' ? parseJson(sessionData) : sessionData
-  return at.guests.get(String(Object(session).quickRegisterCustomerId))
+  const { quickRegisterCustomerId: id } = Object(session)
+  return at.guests.get(typeof id === 'object' ? '' : String(id))
 }
 
 const MINUTE = 60_000

@@ -49,9 +49,8 @@ test('an order is taken once, with its dishes, the credit and the points', async
   expect(backend.kitchen.orders).toHaveLength(1)
   expect(backend.kitchen.stock).toEqual({ [RAGU]: 1 })
   expect(giulia).toMatchObject({ saldo_credito: '0.50', saldo_punti: '100' })
-  // She pays the rest when she fetches it. Her card tells where both have gone.
-  const { now } = backend.kitchen
-  backend.kitchen.now = () => now() + 24 * 60 * 60_000
+  // She pays the rest when she fetches it, and the shop says so. Her card tells where both have gone.
+  await legacy('negozio.php', { chiave: backend.key, ordine: `Ordine #${first.data.order.id}` })
   const [points, credit] = JSON.parse(await legacy('transazioni.php', { token: giulia.token }))
   const note = `Ordine #${first.data.order.id}`
   expect([points, credit]).toMatchObject([

@@ -232,7 +232,7 @@ function accept(order: StoredOrder, to: Instance) {
   if (payer && credit) spendCredit(to, payer, credit, about)
   const isPaid = cart.cartPaymentId !== CASH || !order.toPay
   if (who && points && isPaid) givePoints(to, who, points, about)
-  else if (who && points) promisePoints(to, { who, points, about, from: endOf(order) })
+  else if (who && points) promisePoints(to, { who, points, about })
   cart.ordered = replyTo(order, to)
   return cart.ordered
 }

@@ -1,7 +1,7 @@
 import type { CartVariation, Id, Product } from '../../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
-import { escaped, lineOf } from '../common/markup'
+import { lineOf } from '../common/markup'
 import { euros, MOST } from '../common/money'
 import { Refusal } from '../server/registry'
 import type { Zone } from '../shop/zones'
@@ -35,7 +35,7 @@ export function priceDish(product: Product, format: Id, chosen: CartVariation[])
     const variation = variationOf(product, one.variationId, isAdded)
     const isOffered = variation?.formatAvailability?.includes(String(format)) ?? true
     if (!variation || !isOffered || !flag(isAdded ? variation.isAddable : variation.isRemovable))
-      throw new Refusal(`${product.nome}: ${escaped(lineOf(one.description).trim())} non è più disponibile.`)
+      throw new Refusal(`${product.nome}: ${lineOf(one.description).trim()} non è più disponibile.`)
     const { addPrice = 0, removePrice = 0 } = variation.prices.find(price => sameId(price.format, format)) ?? {}
     const quantity = isAdded ? Math.max(1, Math.trunc(Number(one.quantity)) || 1) : 1
     const most = variation.type === VariationType.boolean ? 1 : (variation.maxQuantity ?? MOST)

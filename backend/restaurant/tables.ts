@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { CartItem } from '../../src/cart/types'
 import { CartType } from '../../src/kernel/enums'
 import { sameId } from '../../src/kernel/util'
-import { escaped, lineOf } from '../common/markup'
+import { lineOf } from '../common/markup'
 import { euros } from '../common/money'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
@@ -73,7 +73,7 @@ export function checkOwner(cart: StoredCart, uuid: string, asked: Asked) {
   const item = cart.items.find(one => one.uuid === uuid)
   const owner = uuid === CREDIT ? payingGuest(cart) : cart.guests?.find(guest => guest.uuid === item?.subcartUuid)
   if (owner && owner !== guestOf(cart, asked))
-    throw new Refusal(`${escaped(owner.customerName)} ha scelto così: può cambiarlo solo dal suo telefono.`)
+    throw new Refusal(`${owner.customerName} ha scelto così: può cambiarlo solo dal suo telefono.`)
 }
 
 const COVER = 200

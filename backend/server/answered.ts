@@ -33,7 +33,11 @@ export function answerBefore(name: string, asker: () => string, to: Instance): {
 }
 
 /** What signs her in is told her once: whoever else comes to know the name of a guest's request is not her. */
-const withoutSignIn = (key: string, value: unknown) => (key === 'loginInfo' ? null : value)
+function withoutSignIn(key: string, value: unknown) {
+  if (key === 'loginInfo') return null
+  // A card that has become hers, with its PIN.
+  return typeof value === 'string' ? value.replace(/^(ok_attivata\|)[^|]*/, '$1') : value
+}
 
 /** Does what a request asks for once: one that comes again, because its answer got lost, gets the same answer. */
 export function answerOnce(name: string, asker: () => string, to: Instance, work: () => unknown): unknown {

@@ -5,7 +5,7 @@ import { kitchen } from '../restaurant/kitchen'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import type { Judged } from './purchasePrices'
-import { endOf, purchases } from './purchases'
+import { purchases } from './purchases'
 
 /** From here on an order is the shop's. */
 export function takePurchase(judged: Judged, richiesta: string, who: Account, to: Instance) {
@@ -19,5 +19,5 @@ export function takePurchase(judged: Judged, richiesta: string, who: Account, to
   if (isPrepaid && order.total) spendCredit(to, who, order.total, about)
   const points = Math.floor(goods / 100)
   if (points && isPaid) givePoints(to, who, points, about)
-  else if (points) promisePoints(to, { who, points, about, from: endOf(order) })
+  else if (points) promisePoints(to, { who, points, about })
 }

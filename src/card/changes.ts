@@ -90,9 +90,10 @@ type Activation = {
 /** Nobody writes down a function: the PIN in the link stays off the device. */
 type Activated = { answer?: string; kind?: string; link?(): string }
 
-const activatedBy = (joined: string, kind?: string): { yes: Activated } => ({
-  yes: { kind, link: () => cardLinkOf(joined) },
+const activatedBy = (joined?: string, kind?: string): { yes: Activated } => ({
+  yes: { kind, link: joined ? () => cardLinkOf(joined) : undefined },
 })
+const linkOf = ({ card }: Activation) => cardLinkOf(`${state.GRUPPO?.pid}_${card}`)
 
 const PENDING = 'Per completare la registrazione cliccare sul link inviato alla sua email'
 const ACTIVATION_REFUSALS: Partial<Record<string, TextKey>> = {
@@ -115,8 +116,8 @@ export const activateCard = defineChange<Activation, Activated>({
   lost: NOT_REGISTERED,
   read(answer: unknown) {
     const word = String(answer)
-    const [, joined, kind] = /ok_attivata\|([^|]*)\|?(.*)/.exec(word) ?? []
-    if (joined) return activatedBy(joined, kind)
+    const [isActivated, joined, kind] = /ok_attivata\|([^|]*)\|?(.*)/.exec(word) ?? []
+    if (isActivated) return activatedBy(joined, kind)
     if (word === 'ok' || given(word)) return { yes: { answer: word } }
     return { no: { text: l[ACTIVATION_REFUSALS[word] as TextKey] ?? NOT_REGISTERED, answer: word } }
   },
@@ -131,7 +132,8 @@ export const activateCard = defineChange<Activation, Activated>({
     if (!asked && !answer && state.LOGIN) return
     if (!asked) return ialert(answer ? given(answer) || PENDING : l.card_attivata, { title: l.attiva_card })
     if (answer) return asked.finish(answer)
-    const record = link ? await resolveCardLink(link()) : null
+    // The PIN is told once only. She has typed it.
+    const record = await resolveCardLink(link?.() ?? linkOf(asked))
     if (readRecord(record)) {
       // Nothing leads back to the form, or to what led to it, except the home page.
       state.CRONOLOGIA.splice(Math.max(1, state.CRONOLOGIA.length - 2))
@@ -142,8 +144,7 @@ export const activateCard = defineChange<Activation, Activated>({
   },
   async refuse({ answer }, asked) {
     // It may be hers already: then she has only forgotten that.
-    const link = cardLinkOf(`${state.GRUPPO?.pid}_${asked.card}`)
-    const record = answer === 'err' ? await resolveCardLink(link) : null
+    const record = answer === 'err' ? await resolveCardLink(linkOf(asked)) : null
     return readRecord(record) ? login_fun_card(record) : asked.finish(String(answer))
   },
 })

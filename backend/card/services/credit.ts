@@ -3,6 +3,7 @@ import { asMarkup, html } from '../../common/markup'
 import { amountOf, euros } from '../../common/money'
 import { cardOf, nameOf, operatorOf, withCard } from '../../desk/desk'
 import { type Account, accounts } from '../../people/accounts'
+import { lockOf, refusePin } from '../../people/pins'
 import { type Instance, perInstance } from '../../server/registry'
 import { api, legacy } from '../../service'
 import { ASSOCIATIONS, DELEGATES, RECEIPTS } from '../../shop/desk'
@@ -141,7 +142,10 @@ legacy(
   (fields, to, who) => {
     const code = (fields.barcode ?? '').replace(/\s/g, '')
     const amount = Object.hasOwn(RECEIPTS, code) && RECEIPTS[code]
-    if (!amount) return { message: 'Questo codice non è di uno scontrino del nostro compattatore.' }
+    if (refusePin(who, !!amount, 'codice', to) || !amount)
+      return {
+        message: lockOf(who, 'codice', to) ?? 'Questo codice non è di uno scontrino del nostro compattatore.',
+      }
     if (collected(to).has(code)) return { message: 'Questo scontrino è già stato usato.' }
     collected(to).add(code)
     move(to, who, 'altro', amount, { note: `Scontrino ${code}`, richiesta: fields.richiesta ?? '' })

@@ -1,6 +1,7 @@
 import { giveCredit } from '../../card/movements'
 import { euros, money } from '../../common/money'
 import type { Account } from '../../people/accounts'
+import { lockOf, refusePin } from '../../people/pins'
 import { availableCoupons } from '../../restaurant/orderCoupons'
 import type { Instance } from '../../server/registry'
 import { api, legacy } from '../../service'
@@ -17,7 +18,8 @@ function burning(service: string, take: (code: PaperCode, who: Account, to: Inst
     const name = normal(codice)
     if (!name) return refused('Manca il codice: lo trovi sotto il disegno.')
     const code = Object.hasOwn(paper, name) ? paper[name] : undefined
-    if (!code) return refused('Non conosciamo questo codice. Controlla di averlo scritto bene.')
+    if (refusePin(who, !!code, 'codice', to) || !code)
+      return refused(lockOf(who, 'codice', to) ?? 'Non conosciamo questo codice. Controlla di averlo scritto bene.')
     // Perhaps the answer has got lost.
     if (code.burnt?.by === who.id) return refused(`Hai già usato questo codice. ${code.burnt?.message}`)
     if (code.burnt) return refused('Questo codice è già stato usato.')

@@ -1,7 +1,7 @@
 import { escaped, pageOf } from '../../common/markup'
 import { type Instance, perInstance } from '../../server/registry'
 import { legacy } from '../../service'
-import { type Identity, identityOf, personOf, proofOf, type Service } from '../identities'
+import { type Identity, identityOf, personOf, proofOf, serviceOf } from '../identities'
 import { socialAnswer } from '../social'
 
 /**
@@ -9,8 +9,9 @@ import { socialAnswer } from '../social'
  * key of this run may be anybody.
  */
 legacy('identita.php', 'anybody', ({ servizio = 'facebook', chiave, dati, nome, password }, to) => {
+  const service = serviceOf(servizio)
   const person: Identity | undefined = chiave === to.key ? JSON.parse(dati ?? '{}') : identityOf(nome, password, to)
-  return person ? { ...person, accessToken: proofOf(servizio as Service, person, to) } : 'no'
+  return service && person ? { ...person, accessToken: proofOf(service, person, to) } : 'no'
 })
 
 /** The app asks no longer. */
