@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { inApp, test } from './app'
+import { fill, inApp, show, test } from './app'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const answer = (page: Page) => page.evaluate(() => Reflect.get(window, 'answer'))
@@ -22,6 +22,19 @@ test('a confirmation answers by the place of the button, and the same when it is
     await close()
     expect((await asked).answer).toBe(expected)
   }
+})
+
+test('a field takes what is typed again when the dialog has gone', async ({ open }) => {
+  const page = await open('web')
+  await show(page, 'login_cliente.html')
+  await fill(page, { email: 'giulia.ferri@example.com' })
+  await page.locator('#password').click()
+  await page.keyboard.type('sbagliata')
+  await page.keyboard.press('Enter')
+  await button(page, 'OK').click()
+  await page.locator('dialog').waitFor({ state: 'detached' })
+  await page.keyboard.type('?')
+  expect(await page.locator('#password').inputValue()).toBe('sbagliata?')
 })
 
 test('neither a double tap nor a text selection answers a dialog', async ({ open }) => {

@@ -326,7 +326,7 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await type(page, 'bar')
   await tap(page, 'OK')
   const waits = await said(page)
-  expect(waits).toMatch(/^bar aspetta che il negozio lo ammetta\. Il suo codice è \w{8}\.$/)
+  expect(waits).toMatch(/^bar aspetta che il negozio lo ammetta\. Il suo codice è \w{6}\.$/)
   await page.locator('.result').getByText(waits).waitFor()
   await page.clock.runFor(11_000)
   expect(backend.kitchen.kiosks.size).toBe(0)

@@ -93,6 +93,14 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await fill(page, { ncard, password })
     await button(page, 'LOGIN').click()
     await waitForCustomer(page, 'Giulia')
+
+    // A card from the counter is nobody's yet.
+    await signOut(page, kind)
+    await show(page, 'login_card.html')
+    const unused = customers(backend).find(({ stato }) => stato === 'card')
+    await fill(page, { ncard: unused?.codice_chiaro, password: unused?.pin })
+    await button(page, 'LOGIN').click()
+    await soon(async () => expect(await label(page)).toBe(texts.attiva_card))
   })
 
   test('Google names a customer, who is signed in when she comes back', async ({ open, backend, context }) => {

@@ -66,7 +66,7 @@ const ANY_BROWSER = 'web'
 
 type Typed = Partial<Record<'password' | 'pin' | 'uuid' | 'deviceUuid', string>>
 
-const hasOwn = (who: Account, { password }: Typed) => !!password && who.password !== who.pin
+const hasOwn = (who: Account, { password }: Typed) => !!password && !!who.password && who.password !== who.pin
 
 function placeOf(who: Account, typed: Typed, to: Instance, signedIn?: Account): Place {
   const { uuid, deviceUuid = uuid } = typed

@@ -4,9 +4,8 @@ import type { RequestOptions } from '../kernel/http'
 import { webservice } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { openPage } from '../nav/pages'
 import { readRecord } from './record'
-import { login_fun_card, openConfirmation } from './signIn'
+import { login_fun_card, openActivation, openConfirmation } from './signIn'
 
 const prefix = () => `http://${env.CARD_LINK_HOST}/?`
 
@@ -36,13 +35,6 @@ export function cardAppartieneACommerciante(code: string): boolean {
   void ialert('Non puoi agganciare la tua card')
   return true
 }
-
-/**
- * Opens the activation of a card that the server has named as "da_attivare:<number>_<PIN>". Addresses of pages are shared
- * with friends: a PIN stands in none.
- */
-export const openActivation = (answer: string, titolo: string) =>
-  openPage({ url: 'attiva_card.html', titolo, requestObject: { daattivare: answer.replace('da_attivare:', '') } })
 
 /** Why the code of a card names nobody. */
 export const CARD_REFUSALS: Partial<Record<string, string>> = {

@@ -16,7 +16,7 @@ import { getComposedString, isOn, l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
-import { apri, navigate, success_text } from '../nav/pages'
+import { apri, navigate, openPage, success_text } from '../nav/pages'
 import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { area2titolo, canAppUse } from '../shop/areas'
@@ -215,9 +215,17 @@ export function openConfirmation(answer: string) {
   return apri(`conferma_email.html?email=${encodeURIComponent(answer)}`, `${l.conferma} Email`)
 }
 
+/**
+ * Opens the activation of a card that the server has named as "da_attivare:<number>_<PIN>". Addresses of pages are shared
+ * with friends: a PIN stands in none.
+ */
+export const openActivation = (answer: string, titolo: string) =>
+  openPage({ url: 'attiva_card.html', titolo, requestObject: { daattivare: answer.replace('da_attivare:', '') } })
+
 /** Says why a sign-in failed, and leads to what helps. */
 export async function refuse(answer: string, email: string) {
   if (answer.includes('no_conferma')) return openConfirmation(answer)
+  if (answer.includes('da_attivare')) return openActivation(answer, l.attiva_card)
   const { text = 'err_login', page } = REFUSALS[answer] ?? {}
   void ialert(l[text])
   // Who signs in by card has typed no address that another letter could go to.

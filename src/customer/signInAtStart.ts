@@ -12,10 +12,19 @@ import type { Dati } from '../kernel/types'
 import { isWebPage, parseJson } from '../kernel/util'
 import { offerNewStart } from '../nav/browserBack'
 import { timeLeft } from '../shop/config'
-import { cardLink, openActivation, resolveCardLink } from './cardLink'
+import { cardLink, resolveCardLink } from './cardLink'
 import { readRecord, SALVA_DATI, savedCustomer } from './record'
 import { dati_cliente_online } from './refresh'
-import { AFTER_SIGN_IN, CUSTOMER, isFreeFor, login_fun, openMainPage, tellCustomer, wantsToBe } from './signIn'
+import {
+  AFTER_SIGN_IN,
+  CUSTOMER,
+  isFreeFor,
+  login_fun,
+  openActivation,
+  openMainPage,
+  tellCustomer,
+  wantsToBe,
+} from './signIn'
 
 /** No home page waits longer for a server. */
 const patience = () => timeLeft(8_000)

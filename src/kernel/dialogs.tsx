@@ -85,7 +85,14 @@ const withBreaks = (text: unknown) => String(text ?? '').replaceAll('\n', '<br>'
 function useModal() {
   const box = ref<HTMLDialogElement>()
   onMounted(() => box.value?.showModal())
-  onBeforeUnmount(() => box.value?.close())
+  onBeforeUnmount(() => {
+    box.value?.close()
+    // A field gets the focus back without its cursor, and would take no typing.
+    const field = document.activeElement
+    if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return
+    field.blur()
+    field.focus({ preventScroll: true })
+  })
   return box
 }
 

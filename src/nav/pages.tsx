@@ -1,7 +1,7 @@
 import { nextTick, ref } from 'vue'
 import type { Azione } from '../kernel/actions'
 import { run } from '../kernel/actions'
-import { iconfirm, iconfirmPromise } from '../kernel/dialogs'
+import { iconfirm, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize } from '../kernel/format'
@@ -104,7 +104,8 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
     isMissing.value = isPageEntry(top) && top.url !== url
     slide_view(options.transition_direction)
   }
-  host()?.closeKeyboard()
+  // What lies above the page keeps the focus.
+  if (!openDialogs()) host()?.closeKeyboard()
   if (host()) mostra_solo_header()
   empty(luogo)
   state.mainLoader = true

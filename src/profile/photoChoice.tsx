@@ -4,6 +4,7 @@ import { rullino_foto, scatta_foto } from '../kernel/device'
 import { iconfirm, nessunServizio } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { l } from '../kernel/texts'
+import { innerStep, setInnerStep } from '../nav/page'
 import { Pulsante } from '../widgets/pulsante'
 
 /** Devices give the bare data of a picture. */
@@ -55,9 +56,13 @@ export const PhotoCrop = defineComponent({
     const cropper = shallowRef<Cropper>()
     let hasGone = false
     // It takes the place of a form that may have been scrolled.
-    onMounted(() => box.value?.scrollIntoView({ block: 'center' }))
+    onMounted(() => {
+      box.value?.scrollIntoView({ block: 'center' })
+      setInnerStep(props.onCancel)
+    })
     onBeforeUnmount(() => {
       hasGone = true
+      if (innerStep() === props.onCancel) setInnerStep(undefined)
       cropper.value?.destroy()
     })
 
