@@ -48,4 +48,10 @@ test('what a killed browser has lost is on its disk, and what was taken away doe
     return [afterKill, await keptText('cena')]
   })
   expect(kept).toEqual(['pasta', ''])
+  // What a guest has ordered is known by this.
+  const device = () => inApp(page, ({ getAndSaveDeviceUuid }) => getAndSaveDeviceUuid())
+  const before = await device()
+  await page.evaluate(() => localStorage.clear())
+  await restart(page)
+  expect(await device()).toBe(before)
 })

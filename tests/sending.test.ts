@@ -219,8 +219,9 @@ test.concurrent.for([
   const page = await open('app')
   await ready(page, backend, { payment: 'Carta' })
   const bank = await toBank(page, 'app')
+  await page.clock.install()
   await kill(page)
-  expect(await said(page)).toMatch(/non è ancora partito/)
+  expect(await hurry(page, said(page))).toMatch(/non è ancora partito/)
   await pay(bank)
   await bank.getByText('Fatto!').waitFor()
   await next(page, backend)
@@ -438,6 +439,20 @@ test.concurrent('an order whose tab was closed is told of in another one, until 
   await choose(other, 'Contanti')
   await send(other)
   await other.getByText(THANKS).waitFor()
+})
+
+test.concurrent('an order that the shop is still at work on is not called lost', async ({ open, backend }) => {
+  const page = await open('app')
+  await ready(page, backend)
+  backend.fault('out/selforder/checkout', { delay: 3_000, times: 1 })
+  const sent = backend.called('out/selforder/checkout').length
+  await send(page)
+  await backend.waitFor('out/selforder/checkout', sent + 1)
+  await page.clock.install()
+  await kill(page)
+  await soon(() => expect(orders(backend)).toHaveLength(1))
+  expect(await page.locator('.dialog').count()).toBe(0)
+  expect(await hurry(page, said(page))).toBe(GONE)
 })
 
 test.concurrent('who has ordered anew hears that the first dinner was paid, too', async ({

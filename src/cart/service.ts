@@ -280,6 +280,14 @@ let lastAsking: Id | null | undefined = null
 
 let restoring: Promise<void> | undefined
 
+/** So long a shop may take for an order. */
+const AT_WORK_MS = 10_000
+
+/** A shop, or a bank, may still be at work. */
+function hearOfSentSoon() {
+  for (const seconds of [5, 15, 45]) setTimeout(catchUp, seconds * 1000)
+}
+
 /** Reads a cart of which the app knows only the name until the server answers. */
 async function readLastCart() {
   const isSame = sameCart()
@@ -291,7 +299,11 @@ async function readLastCart() {
   if ('open' in fate) {
     // A change may have been quicker, and told more.
     if (!cartRecord.cart) keepAndTell(fate.open)
-    if (wasAwaited) void ialert(l.selforder_not_ordered)
+    if (!wasAwaited) return
+    // What she has just sent may still become an order. She hears of that later, too.
+    hearOfSentSoon()
+    isAwaited = Math.abs(Date.now() - sentAt()) < AT_WORK_MS
+    if (!isAwaited) void ialert(l.selforder_not_ordered)
   } else {
     if ('order' in fate) void tellOrdered([state.cart.uuid])
     void resetCart()
@@ -454,10 +466,7 @@ export const CartService = {
   followSent,
   forgetSent,
   tellOfSent,
-  /** A bank may still be at work when she closes its window. */
-  hearOfSentSoon() {
-    for (const seconds of [5, 15, 45]) setTimeout(catchUp, seconds * 1000)
-  },
+  hearOfSentSoon,
   resetTableServiceCartInfo: () => setTableServiceCartInfo({}),
   fillTableServiceCartInfo: (key: keyof TableServiceCartInfo, value: string) =>
     setTableServiceCartInfo({ ...cartRecord.tableServiceCartInfo, [key]: value }),

@@ -1,3 +1,4 @@
+import { readFromDisk, writeToDisk } from './disk'
 import { host } from './host'
 import { state } from './state'
 import { readKey, writeKey } from './storage'
@@ -8,17 +9,27 @@ export const device_uuid = () => host()?.device.uuid ?? 'web'
 export const device_platform = (): 'Android' | 'iOS' =>
   host()?.device.platform ?? (/android/i.test(globalThis.navigator?.userAgent) ? 'Android' : 'iOS')
 
+const KEPT = 'currentDeviceUuid'
 let made = ''
 
 /** The id of this installation: of the device, or of the browser, which makes and keeps one. */
 export function getAndSaveDeviceUuid(): string {
   const device = host()
   if (device) return device.device.uuid
-  const known = state.MAIN_REQUEST.forcedDeviceUuid || readKey('currentDeviceUuid') || made
+  const known = state.MAIN_REQUEST.forcedDeviceUuid || readKey(KEPT) || made
   if (known) return known
   made = randomUuid()
-  writeKey('currentDeviceUuid', made)
+  writeKey(KEPT, made)
   return made
+}
+
+/** By this id a shop knows what somebody without an account has ordered: a browser that is killed must not forget it. */
+export async function keepDeviceUuid() {
+  const onDisk = await readFromDisk<string>(KEPT).catch(() => undefined)
+  if (onDisk && !readKey(KEPT)) writeKey(KEPT, onDisk)
+  getAndSaveDeviceUuid()
+  const uuid = readKey(KEPT)
+  if (uuid && uuid !== onDisk) await writeToDisk(KEPT, uuid).catch(console.warn)
 }
 
 /** `crypto.randomUUID` is missing on pages without https. */

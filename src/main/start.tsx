@@ -8,7 +8,7 @@ import { DOMErrorHandler, log_send } from '../kernel/errorLog'
 import { appRoot, cardFolder, loadBackupMarkers, svuota_cartella } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
-import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { isInstalledTotemModeEnabled, keepDeviceUuid } from '../kernel/identity'
 import { inIframe, isMobile, setSize } from '../kernel/metrics'
 import { array2qstring, qstring2array } from '../kernel/query'
 import { emit } from '../kernel/signals'
@@ -171,7 +171,7 @@ function tidyCard() {
 async function startAsShop(): Promise<boolean> {
   // It may bring what mends a start that fails, so it waits for none of it.
   setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
-  const [gruppo] = await Promise.all([loadConfiguration(), host() && loadBackupMarkers()])
+  const [gruppo] = await Promise.all([loadConfiguration(), host() ? loadBackupMarkers() : keepDeviceUuid()])
   if (gruppo) state.GRUPPO = gruppo
   if (window.shell) draw()
   if (!gruppo) return showFailure()
