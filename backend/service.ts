@@ -1,4 +1,4 @@
-import { collectorOf } from './card/delegations'
+import { askerOf, collectorOf } from './card/delegations'
 import { type Operator, operatorOf } from './desk/desk'
 import { type Account, customerOf } from './people/accounts'
 import { kioskOf } from './restaurant/kiosks'
@@ -59,9 +59,6 @@ function answer<R extends Role>(
   // A page that is opened changes nothing yet.
   return richiesta && method !== 'GET' ? answerOnce(String(richiesta), () => askerOf(token, to), to, work) : work()
 }
-
-/** Whoever collects for a card comes with another token each time, and the card may get another number. */
-export const askerOf = (token: unknown, to: Instance) => String(collectorOf(token, to)?.id ?? '')
 
 /**
  * An older service. `fields` holds the first value with content of every key. A text is answered as it stands, anything

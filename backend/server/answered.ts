@@ -62,7 +62,8 @@ export function answerOnce(name: string, asker: () => string, to: Instance, work
  * requests of others.
  */
 export function endOf(name: string, who: string, to: Instance) {
-  const end = ends(to).get(name) ?? { who }
+  // Whoever is there asks, and may not be the one who hears of it then.
+  const end = ends(to).get(name) ?? { who: '' }
   if (isOthers(end, who)) return { esito: 'altrui' }
   if (end.later) {
     const result = end.later()

@@ -1,6 +1,7 @@
 import { ialert } from '../kernel/dialogs'
 import { isConnected } from '../kernel/http'
 import { emit, on } from '../kernel/signals'
+import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { device } from './device'
 import { changeEntries } from './entries'
@@ -50,7 +51,7 @@ export type Change<Asked, Yes> = Request<Asked, Yes> & {
   isUnique?: boolean
   /** The same, and the server sees to that, whether it knows names or not: it may be sent again without a question. */
   isSafe?: boolean
-  /** Whoever has asked for it may be signed in no more when it is known. */
+  /** Whoever has asked for it is signed in no more when it is done. */
   isNobodys?: boolean
   /** Whoever asks for it, on this device it is the same. */
   isShared?: boolean
@@ -89,11 +90,13 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   }
 
   async function show(result: Yes, given: Asked | undefined, entry: Entry, goOn: () => void) {
+    // She sees it by that.
+    if (entry.isEntering && state.LOGIN) return
     const isRead = reading()
     const asked = given ?? stillThere<Asked>(entry)
     void change.after?.(asked)
-    // What signs her in may begin the app anew: that tells it.
-    const stop = on('leaving', () => changeEntries(all => all.filter(({ name }) => name !== entry.name)))
+    const enter = (one: Entry): Entry => (one.name === entry.name ? { ...one, isEntering: true } : one)
+    const stop = on('leaving', () => changeEntries(all => all.map(enter)))
     const shown = change.show
       ? change.show(result, asked, entry)
       : asked

@@ -25,6 +25,8 @@ export type Entry = {
   about?: string
   /** She knows that nobody can tell. */
   isUnsure?: true
+  /** It signs her in, and the app begins anew for that. */
+  isEntering?: true
 }
 
 /** What a guest has asked for is told to whoever is there: she may have signed in since. */
@@ -48,7 +50,7 @@ export type Kind<Asked, Yes, No = string> = {
   kept?(result: Yes): Yes
   /** It only sets what it says: to repeat it harms nothing, and what was asked for last counts. */
   isValue?: boolean
-  /** Whoever has asked for it may be signed in no more when it is known. */
+  /** Whoever has asked for it is signed in no more when it is done. */
   isNobodys?: boolean
   /** Resolves when she can be told something that she does not wait for. */
   ready?(): Promise<unknown>
@@ -118,7 +120,8 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
       const telling = device.aside(`tell ${entry.name}`, async () => {
         const isThere = (await open()).some(({ name }) => name === entry.name)
         // Told by now; or somebody else has come meanwhile, and she hears of it when she is back.
-        if (!isThere || !(await isFor(entry.who))) return {}
+        const isNobodys = kind.isNobodys && outcome && 'yes' in outcome
+        if (!isThere || !(isNobodys || (await isFor(entry.who)))) return {}
         if (outcome && 'yes' in outcome) {
           const goOn = () => {
             shown.add(entry.name)
@@ -160,6 +163,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     // Under a name that is known, something else would count as what has left before.
     if (!outcome && !isSame && isSafe()) return { result: await end(kind, before, outcome, asked) }
     if (!outcome && !isSafe()) {
+      await noteUnsure(before)
       if (!(await kind.again(asked))) return { isGivenUp: true }
       // She may have taken her time.
       outcome = await look()
@@ -224,7 +228,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
   function define<Asked, Yes, No = string>(kind: Kind<Asked, Yes, No>) {
     kinds.set(kind.kind, kind as never)
     return async (asked: Asked): Promise<Yes | undefined> => {
-      const by = kind.isNobodys ? NOBODY : device.who()
+      const by = device.who()
       const whose = kind.alsoAgain ? undefined : by
       const [sign, who] = await Promise.all([device.hash(kind.kind, whose, kind.same(asked)), device.hash(by)])
       const isOpen = async () => (await open()).some(one => one.sign === sign && one.who === who)
@@ -244,10 +248,9 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
    */
   async function settle(load: (kind: string) => unknown = () => {}) {
     for (const { name, sign, kind, who } of await open()) {
-      if (!(await isFor(who))) continue
       if (!kinds.has(kind)) await load(kind)
       const found = kinds.get(kind) as Kind<unknown, unknown, unknown> | undefined
-      if (!found) continue
+      if (!found || !(found.isNobodys || (await isFor(who)))) continue
       const news = await device.aside(lockOf(found, sign), async () => {
         const entry = (await open()).find(one => one.name === name)
         if (!entry) return undefined

@@ -129,7 +129,7 @@ legacy(
     const holder = accounts(to).find(({ id }) => id === DELEGATES[String(who.id)])
     if (!holder) return { message: 'ok' }
     const { nome, cognome, codice_chiaro } = holder
-    return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token: delegate(holder, to) } }
+    return { message: 'ok', card_delegante: { nome, cognome, codice_chiaro, token: delegate(holder, who, to) } }
   },
   UNKNOWN,
 )

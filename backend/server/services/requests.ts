@@ -1,4 +1,5 @@
-import { askerOf, legacy } from '../../service'
+import { askerOf } from '../../card/delegations'
+import { legacy } from '../../service'
 import { endOf } from '../answered'
 
 /** For an app that has got no answer. */
