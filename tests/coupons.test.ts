@@ -219,7 +219,7 @@ test('a code on paper is read or typed, works once, and its credit is on the car
   expect(await said(page)).toBe(message)
 
   // Nor can anybody tell after a kill: she hears that once.
-  backend.fault(service, { gone: true, times: 1 })
+  backend.fault(service, { silent: true, times: 1 })
   await page.getByLabel('Inserisci qui il tuo codice').fill('buono-12')
   const asked = backend.called(service).length
   await button(page, 'Continua').click()

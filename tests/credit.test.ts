@@ -64,6 +64,20 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
   })
 })
 
+happensOnce('a receipt for the card of somebody else', {
+  service: 'ecocompattatori/check_barcode.php',
+  by: 'Marco',
+  async ask(page) {
+    await show(page, 'eco_brezo.html')
+    await page.getByRole('button', { name: 'Ines Tarvello' }).click()
+    await page.locator('#barcode').fill('8002700100037')
+    await button(page, 'Continua').click()
+  },
+  count: backend => Number(named(backend, 'Ines').saldo_credito_alt) / 4.8,
+  told: '4,80',
+  isUnique: true,
+})
+
 happensOnce('a transfer', {
   service: 'trasferisci_credito_alternativo.php',
   by: 'Giulia',

@@ -147,6 +147,27 @@ test.concurrent('who deletes her account and goes back is nobody there', async (
   await waitForCustomer(page, false)
 })
 
+test.concurrent('an account that stays is no news for the next customer', async ({ open, backend }) => {
+  const [giulia, marco] = customers(backend)
+  const page = await enter(open, 'app', backend)
+  await openData(page)
+  backend.fault('out/customer/delete', { gone: true })
+  const isBack = backend.fault('esito_richiesta.php', { gone: true })
+  await button(page, 'Elimina account').click()
+  await button(page, 'Si, elimina').click()
+  await backend.waitFor('out/customer/delete')
+  await restart(page)
+  await signIn(page, marco)
+  isBack()
+  const asked = backend.called('esito_richiesta.php').length
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await backend.waitFor('esito_richiesta.php', asked + 1)
+  await settled(page)
+  expect(await page.locator('.dialog').count()).toBe(0)
+  await signIn(page, giulia)
+  expect(await said(page)).toContain('La richiesta non è arrivata')
+})
+
 test.concurrent('who deletes her account and closes the app is gone, even without a connection', async ({
   open,
   backend,

@@ -77,7 +77,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
     if (!refusal?.isLost) void change.after?.(asked)
     if (asked && (isQuiet || refusal?.isLeft)) return undefined
     if (!refusal) {
-      const isToCome = keepsOutcomes() || (isSafe && change.look)
+      const isToCome = given && (keepsOutcomes() || (isSafe && change.look))
       return isToCome
         ? ialert(l.outcome_pending)
         : tellUnknown(asked ? '' : (entry?.about ?? title()), change.page?.(asked))

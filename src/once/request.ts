@@ -93,7 +93,8 @@ export async function send<Asked, Yes>(change: Request<Asked, Yes>, asked: Asked
   )
 }
 
-type End = { esito?: 'risposto' | 'rifiutato' | 'mai'; risposta?: unknown }
+/** What is "altrui" was asked for with a token that is known no more. */
+type End = { esito?: 'risposto' | 'rifiutato' | 'mai' | 'altrui'; risposta?: unknown }
 
 /** Asks what has become of it: what has not come by then is never done. */
 export async function evidence<Asked, Yes>(
@@ -126,5 +127,5 @@ export async function evidence<Asked, Yes>(
   if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
   if (found === null) remember('names')
   const closing = record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined
-  return found || closing || (isDeaf && found !== null ? null : undefined)
+  return found || closing || ((isDeaf || esito === 'altrui') && found !== null ? null : undefined)
 }
