@@ -59,6 +59,9 @@ export type Change<Asked, Yes> = Request<Asked, Yes> & {
   isSingle?: boolean
 }
 
+/** She is signed in, and sees it by that. */
+const isSeen = ({ isEntering }: Entry) => isEntering && state.LOGIN
+
 const { define, settle } = createOnce(device, {
   busy: () => ialert(l.operation_under_way),
   isSafe: () => !!memory(),
@@ -90,8 +93,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
   }
 
   async function show(result: Yes, given: Asked | undefined, entry: Entry, goOn: () => void) {
-    // She sees it by that.
-    if (entry.isEntering && state.LOGIN) return
+    if (isSeen(entry)) return
     const isRead = reading()
     const asked = given ?? stillThere<Asked>(entry)
     void change.after?.(asked)
@@ -133,7 +135,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
       note(entry, asked)
       return blocked(change, found)
     },
-    ready: pause,
+    ready: entry => isSeen(entry) || pause(),
     show,
     excuse,
     again: async asked => isHarmless || isSure(getComposedString(l.outcome_unknown_again, about(asked))),

@@ -53,7 +53,7 @@ export type Kind<Asked, Yes, No = string> = {
   /** Whoever has asked for it is signed in no more when it is done. */
   isNobodys?: boolean
   /** Resolves when she can be told something that she does not wait for. */
-  ready?(): Promise<unknown>
+  ready?(entry: Entry): unknown
   /** Calls `goOn` once it is on the screen, and resolves when she has had the time to read it. */
   show(result: Yes, asked: Asked | undefined, entry: Entry, goOn: () => void): unknown
   /** It has not happened, and why; without a reason nobody knows. */
@@ -115,7 +115,7 @@ export function createOnce(device: Device, { busy, isSafe }: Settings) {
     asked?: Asked,
     isWaiting = asked !== undefined,
   ): Promise<Yes | undefined> {
-    if (!isWaiting) await kind.ready?.()
+    if (!isWaiting) await kind.ready?.(entry)
     const ending = await new Promise<{ yes?: Yes } | undefined>((resolve, reject) => {
       const telling = device.aside(`tell ${entry.name}`, async () => {
         const isThere = (await open()).some(({ name }) => name === entry.name)

@@ -155,7 +155,7 @@ export default class Card extends Page {
   lastMovement([latest]: Movement[]) {
     return (
       <section class="scheda last-movement">
-        <h3>{l.ultima_transazione}</h3>
+        {latest && <h3>{l.ultima_transazione}</h3>}
         {latest && (
           <MovementRow
             movement={latest}
