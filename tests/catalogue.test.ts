@@ -231,9 +231,10 @@ test.concurrent('a card shows what the shop wants it to', async ({ open, page, b
   backend.fault('out/selforder/showcases/1', { status: 200, body: JSON.stringify({ data }) })
   await open('web')
   await openCatalogue(page)
-  const texts = (await page.locator('.dish').allInnerTexts()).map(text => text.replace(/\s+/g, ' ').trim())
-  cards.forEach(([, text], i) => {
-    expect(texts[i]).toEqual(typeof text === 'string' ? text : expect.stringMatching(text))
+  const expected = cards.map(([, text]) => (typeof text === 'string' ? text : expect.stringMatching(text)))
+  await soon(async () => {
+    const texts = await page.locator('.dish').allInnerTexts()
+    expect(texts.map(text => text.replace(/\s+/g, ' ').trim())).toEqual(expected)
   })
   // One category needs neither a tab nor a title.
   expect(await page.getByRole('tab').count()).toBe(0)
