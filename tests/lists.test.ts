@@ -81,7 +81,7 @@ test('what a guest writes stands first, as it was typed, and a failing server do
   await page.getByRole('button', { name: '4 stelle', exact: true }).click()
   const text = '<img src=x onerror="document.title=1"> buono & <b>caldo</b> <3'
   await page.keyboard.type(text)
-  const confirm = page.getByRole('button', { name: 'Conferma' }).last()
+  const confirm = page.locator('.modal-view:not([inert]) [type=submit]')
   await confirm.click()
   await page.getByLabel('Come ti firmi?').fill('Ada <i>')
   const undo = backend.fault('ospite_scrivi.php', { status: 500 })
@@ -105,7 +105,7 @@ happensOnce('an entry in the guest book', {
     await openGuestBook(page)
     await page.getByRole('button', { name: '4 stelle', exact: true }).click()
     await page.keyboard.type('Torneremo.')
-    const confirm = page.getByRole('button', { name: 'Conferma' }).last()
+    const confirm = page.locator('.modal-view:not([inert]) [type=submit]')
     await confirm.click()
     await page.getByLabel('Come ti firmi?').fill('Ada')
     await confirm.click()

@@ -434,6 +434,8 @@ test.concurrent('an order whose tab was closed is told of in another one, until 
   await other.getByText(GONE).waitFor()
   await restart(other)
   expect(await said(other)).toBe(GONE)
+  const untold = () => inApp(other, ({ keptText, state }) => keptText(`__SENT_CARTS_${state.GRUPPO?.negozio}__`))
+  await soon(async () => expect(await untold()).toBe('[]'))
   await restart(other)
   await openCheckout(other)
   await choose(other, 'Contanti')
