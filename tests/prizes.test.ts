@@ -350,7 +350,9 @@ test('an invitation goes out in the words of the shop', async ({ open, backend }
     ['ok', 'Invito inviato'],
   ]) {
     const mended = backend.fault('invita_amico.php', { body })
+    const asked = backend.called('invita_amico.php').length
     await invite.click()
+    await backend.waitFor('invita_amico.php', asked + 1)
     if (body === 'sms::KO') expect(await said(page)).toContain(text)
     else if (text) await page.getByText(text).waitFor()
     mended()
