@@ -23,3 +23,10 @@ test.each([5, 8, 9, 10, 12, 1000])('strangers get few tries, also if they rest f
   }
   expect(all / DAYS).toBeLessThan(8.5)
 })
+
+test('nor do they get many by trying one card after the other', () => {
+  const to = {} as Instance
+  const tries = Array.from({ length: 3000 }, () => refusePin({}, false, 'rete', to))
+  expect(tries.filter(answer => answer === 'Pin errato')).toHaveLength(99)
+  expect(refusePin({}, true, 'cassa', to)).toBeUndefined()
+})

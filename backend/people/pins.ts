@@ -19,6 +19,9 @@ type Place = 'rete' | 'cassa' | 'operatore' | 'amico' | 'codice' | `suo ${string
 
 const MINUTE = 60_000
 const MOST_WRONG = 5
+/** Over the network, of all cards together: who tries a few PINs on each of a thousand cards opens one. */
+const MOST_BY_STRANGERS = 100
+const strangers = perInstance(() => ({}))
 const FIRST_WAIT = 15 * MINUTE
 /** Of a wait, and of the memory for what was wrong. */
 const LONGEST = 24 * 60 * MINUTE
@@ -37,11 +40,17 @@ function triesOf(who: object, place: Place, to: Instance): Tries {
   return tries && Date.now() - tries.last < LONGEST ? tries : { count: 0, last: 0 }
 }
 
+/** In minutes. */
+function waitFor(who: object, place: Place, most: number, to: Instance) {
+  const { count, last } = triesOf(who, place, to)
+  if (count < most) return 0
+  return Math.ceil((last + Math.min(LONGEST, FIRST_WAIT * 2 ** (count - most)) - Date.now()) / MINUTE)
+}
+
 /** Why no PIN of this card is looked at now, if so. */
 export function lockOf(who: object, place: Place, to: Instance): string | undefined {
-  const { count, last } = triesOf(who, place, to)
-  if (count < MOST_WRONG) return undefined
-  const left = Math.ceil((last + Math.min(LONGEST, FIRST_WAIT * 2 ** (count - MOST_WRONG)) - Date.now()) / MINUTE)
+  const forAll = place === 'rete' ? waitFor(strangers(to), place, MOST_BY_STRANGERS, to) : 0
+  const left = Math.max(forAll, waitFor(who, place, MOST_WRONG, to))
   if (left <= 0) return undefined
   const time = left > 90 ? `${Math.round(left / 60)} ore` : left > 1 ? `${left} minuti` : 'un minuto'
   const what = place === 'codice' ? 'Troppi codici sbagliati.' : 'Troppi PIN sbagliati: la card è bloccata.'
@@ -52,12 +61,12 @@ export function lockOf(who: object, place: Place, to: Instance): string | undefi
 export function refusePin(who: object, isRight: boolean, place: Place, to: Instance): string | undefined {
   const lock = lockOf(who, place, to)
   if (lock) return lock
-  const { tries } = recordOf(who, to)
   if (isRight) {
-    if (['cassa', 'operatore'].includes(place) || place.startsWith('suo')) tries.delete(place)
+    if (['cassa', 'operatore'].includes(place) || place.startsWith('suo')) recordOf(who, to).tries.delete(place)
     return undefined
   }
-  tries.set(place, { count: triesOf(who, place, to).count + 1, last: Date.now() })
+  for (const one of place === 'rete' ? [who, strangers(to)] : [who])
+    recordOf(one, to).tries.set(place, { count: triesOf(one, place, to).count + 1, last: Date.now() })
   return lockOf(who, place, to) ?? 'Pin errato'
 }
 
