@@ -66,8 +66,8 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
   return isOpen ? [SOON, ...ofToday] : ofToday.length ? ofToday : all
 }
 
-/** When she has it, and has paid for it. */
-export const endOf = ({ due, isPickup }: Pick<Purchase, 'due' | 'isPickup'>) => due + (isPickup ? 30 * MINUTE : 0)
+/** When she has it. */
+const endOf = ({ due, isPickup }: Pick<Purchase, 'due' | 'isPickup'>) => due + (isPickup ? 30 * MINUTE : 0)
 
 /** What an order has been through by now, the latest last. */
 export function stepsOf(order: Purchase, to: Instance) {

@@ -83,7 +83,7 @@ export function defineChange<Asked, Yes = string>(change: Change<Asked, Yes>) {
       const isToCome = given && (keepsOutcomes() || (isSafe && change.look))
       return isToCome
         ? ialert(l.outcome_pending)
-        : tellUnknown(asked ? '' : (entry?.about ?? title()), change.page?.(asked))
+        : tellUnknown(asked ? undefined : (entry?.about ?? title()), change.page?.(asked))
     }
     const { isLost, text = l.servizio_non_disponibile } = refusal
     if (asked && !isLost && change.refuse) return change.refuse(refusal, asked)

@@ -86,11 +86,12 @@ export function stillThere<Asked>({ name }: Entry): Asked | undefined {
 }
 
 /** A text that comes later says first what it is about. */
-export const withAbout = (text: string, entry?: Entry) => (entry?.about ? `<b>${entry.about}</b><br><br>${text}` : text)
+export const withAbout = (text: string, entry?: Pick<Entry, 'about'>) =>
+  entry?.about ? `<b>${entry.about}</b><br><br>${text}` : text
 
 /** Says that nobody knows how it has ended, and where she can look. */
-export async function tellUnknown(about: string, page?: Page) {
-  const text = about ? `<b>${about}</b><br><br>${l.outcome_unknown}` : l.outcome_unknown
+export async function tellUnknown(about?: string, page?: Page) {
+  const text = withAbout(l.outcome_unknown, { about })
   if (!page || !isConnected() || !navigator.onLine) return ialert(text)
   const { answer } = await iconfirm(text, { title: capitalize(l.warning), buttons: [page.title, 'OK'] })
   if (answer === 1) await apri(page.url, page.title)

@@ -55,14 +55,16 @@ export const PhotoCrop = defineComponent({
     const image = ref<HTMLImageElement>()
     const cropper = shallowRef<Cropper>()
     let hasGone = false
+    // The owner may draw itself anew, with another function.
+    const cancel = () => props.onCancel()
     // It takes the place of a form that may have been scrolled.
     onMounted(() => {
       box.value?.scrollIntoView({ block: 'center' })
-      setInnerStep(props.onCancel)
+      setInnerStep(cancel)
     })
     onBeforeUnmount(() => {
       hasGone = true
-      if (innerStep() === props.onCancel) setInnerStep(undefined)
+      if (innerStep() === cancel) setInnerStep(undefined)
       cropper.value?.destroy()
     })
 
