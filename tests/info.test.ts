@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { home, inApp, KINDS, soon, test } from './app'
 
-test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the version', async (kind, { open }) => {
+test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the version', async (kind, { open, backend }) => {
+  // Every document has something of this name.
+  backend.shop.mess_info = backend.shop.mess_info?.replaceAll('allergeni"', 'links"')
   const page = await open(kind)
   await page.locator('#info_rivenditore').click()
   const text = page.locator('.info-text')

@@ -1,6 +1,6 @@
 import { defineComponent, nextTick, onBeforeUnmount, onMounted, ref, shallowReactive, watch } from 'vue'
 import { capitalize } from './format'
-import { Markup } from './markup'
+import { Markup, plainText } from './markup'
 import { l } from './texts'
 import type { ExceptionRecord } from './types'
 
@@ -137,7 +137,7 @@ const DialogBox = defineComponent({
           }}
         >
           {dialog.icon && <i class="fa fa-exclamation-triangle dialog-icon" />}
-          {dialog.title && <h2 id={`dialog-${dialog.id}`}>{dialog.title}</h2>}
+          {dialog.title && <h2 id={`dialog-${dialog.id}`}>{plainText(dialog.title)}</h2>}
           <Markup {...{ id: `dialog-text-${dialog.id}` }} text={withBreaks(dialog.message)} class="dialog-text" />
           {dialog.input && (
             <input
@@ -160,7 +160,7 @@ const DialogBox = defineComponent({
                 class={i ? 'pulsante secondario btn btn-danger' : 'pulsante colore_pulsante'}
                 onClick={i ? () => tap(i) : undefined}
               >
-                {name}
+                {plainText(name)}
               </button>
             ))}
           </div>

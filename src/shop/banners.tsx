@@ -1,5 +1,6 @@
 import { type FunctionalComponent, ref, shallowRef, Transition } from 'vue'
 import { run } from '../kernel/actions'
+import { freshPicture } from '../kernel/cache'
 import { webservice } from '../kernel/legacy'
 import { l, option } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
@@ -22,7 +23,7 @@ export async function banner_pubblica() {
   const list: Entry[] = Array.isArray(answer) ? answer.filter(entry => entry?.img) : []
   if (!list.length) return
   // The next picture must be there when its turn comes.
-  for (const { img } of list) new Image().src = img
+  for (const { img } of list) new Image().src = freshPicture(img)
   banners.value = list
   banner_cicla(0)
 }
