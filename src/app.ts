@@ -377,6 +377,7 @@ export {
   type Read,
   record,
   text,
+  unlessNo,
   words,
 } from './kernel/records'
 export { emit, on } from './kernel/signals'
@@ -407,9 +408,9 @@ export {
   isWebPage,
   isYes,
   parseJson,
-  storedJson,
   resolvedPromise,
   sameId,
+  storedJson,
   wait,
 } from './kernel/util'
 export {

@@ -26,6 +26,9 @@ export const amount: Read<number> = value => number(value) ?? 0
 
 export const flag: Read<boolean> = isYes
 
+/** For what is so until a server says no. */
+export const unlessNo: Read<boolean> = value => value === undefined || value === null || isYes(value)
+
 /** As it stands: names and numbers of people, cards and things, what somebody typed, and markup for `<Markup>`. */
 export const text: Read<string> = value => (typeof value === 'object' ? '' : String(value ?? ''))
 
