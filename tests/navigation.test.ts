@@ -108,8 +108,10 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     const page = await open(kind)
     await show(page, 'notifiche.html', 'Notifiche')
     await inApp(page, ({ NavigationService, OptionsListModal }) => {
-      const message = `<button class="pulsante" onclick="carica_home()">Alla home</button>`
-      return void NavigationService.push(OptionsListModal, 'Scegli', { message })
+      const params: { message?: string } = {
+        message: `<button class="pulsante" onclick="carica_home()">Alla home</button>`,
+      }
+      return void NavigationService.push(OptionsListModal, 'Scegli', params)
     })
     await page.getByRole('button', { name: 'Alla home' }).click()
     await home(page)

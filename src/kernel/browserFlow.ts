@@ -96,8 +96,7 @@ async function open(url: string, options: string | undefined, events: Events): P
   }
 }
 
-export const openBrowser = <T = unknown>(url: string, options?: string) =>
-  browser(url, { options, result: 'json' }) as Promise<T | null>
+export const openBrowser = (url: string, options?: string) => browser(url, { options, result: 'json' })
 
 /** Shows a page of a legacy service. */
 export const openService = (service: string, fields?: LegacyFields) => browser(webservice_componi(service, fields))
