@@ -10,7 +10,7 @@ import { waitForCustomer } from './customers'
 type Steps = [place: string, act: (at: Locator, page: Page) => Promise<unknown>][]
 
 const top = '.modal-view:not([inert])'
-const tap = (at: Locator) => at.click()
+const tap = (at: Locator) => at.click({ timeout: 2_000 })
 
 /** She does what the screen asks for next, until she is there. What no customer should read ends the errand. */
 async function follow(page: Page, steps: Steps, end: string) {
@@ -29,7 +29,10 @@ async function follow(page: Page, steps: Steps, end: string) {
       const at = page.locator(place).first()
       if (!(await at.isVisible())) continue
       if (process.env.ERRANDS) console.info(place)
-      await act(at, page)
+      // Something else may have come over it meanwhile.
+      await act(at, page).catch(failure => {
+        if (failure.name !== 'TimeoutError') throw failure
+      })
       break
     }
   }
