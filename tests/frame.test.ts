@@ -175,3 +175,26 @@ test.concurrent('an icon that only the shop names is there without a network, to
   const drawn = () => page.locator('.fa-anchor').evaluate(icon => getComputedStyle(icon, '::before').content)
   await soon(async () => expect(await drawn()).toContain('\uf13d'))
 })
+
+test.concurrent("the colours of a theme's classes are the app's, as far as they can be read", async ({
+  open,
+  backend,
+}) => {
+  const body = `
+    .colore { background: #102030 }
+    .colore2 { background: #fff; color: #fff !important }
+    .colore_titolo_articolo { color: #ffcc00 }
+    .colore_sfondo_pulsante { background: #aa0000 }`
+  backend.fault('app_tema.css.php', { body })
+  const page = await open('app')
+  await inApp(page, ({ ialert }) => void ialert('Ciao'))
+  const colours = (selector: string) =>
+    page.locator(selector).evaluate(element => {
+      const { backgroundColor, color } = getComputedStyle(element)
+      return [backgroundColor, color]
+    })
+  expect(await colours('#header_fix')).toEqual(['rgb(255, 255, 255)', 'rgb(0, 0, 0)'])
+  expect(await colours('#background-layer')).toEqual(['rgb(16, 32, 48)', 'rgb(255, 255, 255)'])
+  expect((await colours('.dialog h2'))[1]).toBe('rgb(255, 204, 0)')
+  expect(await colours('.dialog .pulsante')).toEqual(['rgb(170, 0, 0)', 'rgb(255, 255, 255)'])
+})

@@ -169,7 +169,11 @@ export const MainPage = defineComponent(() => {
   })
   return () => (
     <div id="main">
-      <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
+      <div
+        id="background-layer"
+        class="colore"
+        style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')}
+      />
       <div id="page">
         <Header />
         <MessageBanner />
