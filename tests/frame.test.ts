@@ -155,6 +155,16 @@ test.concurrent('where nothing is to move, a change can be measured at once', as
   expect(width).toBe(123)
 })
 
+test.concurrent('a text of the shop has a part for each layout', async ({ open }) => {
+  const page = await open('web')
+  const text = '<b class="only_mobile">Telefono</b><b class="only_desktop">Computer</b>'
+  await inApp(page, ({ ialert }, text) => void ialert(text), text)
+  const shown = page.locator('.dialog-text')
+  await soon(async () => expect(await shown.innerText()).toBe('Telefono'))
+  await page.setViewportSize({ width: 801, height: 800 })
+  await soon(async () => expect(await shown.innerText()).toBe('Computer'))
+})
+
 test.concurrent('a small phone keeps its screen for the pages', async ({ open }) => {
   const page = await open('web')
   await page.setViewportSize({ width: 360, height: 640 })

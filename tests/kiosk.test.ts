@@ -137,6 +137,7 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
   expect(backend.terminal.payments).toMatchObject([{ amount: '00004425', isConfirmed: true }])
   const number = String(Number(order?.id) % 100)
   expect(await message.innerText()).toContain(number)
+  expect(backend.called('data_aggiornamento.php')).toHaveLength(1)
   expect(paperText(await backend.printer.waitFor())).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
 
   await message.click()

@@ -184,7 +184,10 @@ async function startAsShop(): Promise<boolean> {
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   await login_locale()
   // Who stands before a kiosk wants to order, and nothing else.
-  if (isInstalledTotemModeEnabled()) return true
+  if (isInstalledTotemModeEnabled()) {
+    void check_data_ultimo_aggiornamento()
+    return true
+  }
   // The home is there: the rest must not take the network or the device from what it shows.
   await wait(HOME_MS)
   if (isOn('visualizza_banner') && isConnected()) void banner_pubblica()

@@ -71,10 +71,10 @@ const currentCard = () =>
 /** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
 async function askServer(known: string) {
   const card = currentCard()
-  const address = webservice_componi('dati_gruppo.php', {
+  // Servers read the last `pid` of two, the common one, and know the shop by its area.
+  const address = webservice_componi(`dati_gruppo.php?pid=${encodeURIComponent(state.CARD.pid ?? '')}`, {
     v: '5.9.4',
     negozio: state.AREA_CLIENTI,
-    pid: state.CARD.pid ?? '',
     card: cardNumber(),
     ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
   })
