@@ -352,6 +352,7 @@ export {
   app_margine_sinistro,
   getInnerW,
   inIframe,
+  isDarkModeEnabled,
   isDesktopStyleMorvik,
   isMobile,
   isWeb,
@@ -584,7 +585,6 @@ export { apri_sharing } from './shop/share'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
-export { isDarkModeEnabled } from './shop/theme'
 export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './shop/tracking'
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'

@@ -19,13 +19,14 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     await banner('Outside').waitFor()
     // The crafted one is only a picture.
     await page.locator('#banner > div').click()
-    await banner('Eventi').click()
-    await heading(page, 'Eventi')
-    expect(await page.title()).toBe('3')
     const outside = context.waitForEvent('page')
     await banner('Outside').click()
     expect((await outside).url()).toBe(`${backend.url}/outside`)
+    await banner('Eventi').click()
+    await heading(page, 'Eventi')
+    expect(await page.title()).toBe('3')
     expect(await urls(page)).toBe('home.html eventi.html?id=3')
+    expect(await page.locator('#banner').count()).toBe(0)
   })
 
   test('the sponsor opens the page that its text names, and no other text does anything', async ({ open, addPage }) => {
@@ -72,7 +73,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
       const box = await page.getByText(text, { exact: true }).boundingBox()
       return box ? box.y + box.height : Number.POSITIVE_INFINITY
     }
-    await page.locator('#banner img').waitFor()
+    await page.locator('#sponsor').waitFor()
     await page.locator('#page-scroller').evaluate(area => area.scrollTo(0, area.scrollHeight))
     expect(await bottom('line 98')).toBeLessThan(await bottom('Pay'))
     expect(await bottom('Pay')).toBeLessThanOrEqual(await top())
@@ -174,6 +175,15 @@ test.concurrent('a small phone keeps its screen for the pages', async ({ open })
   await show(page, 'notifiche.html', 'Notifiche')
   await page.locator('#notifiche li').first().waitFor()
   await soon(async () => expect(await share()).toBeGreaterThan(0.8))
+})
+
+test.concurrent('text keeps its size when the bars of the browser come and go', async ({ open }) => {
+  const page = await open('web')
+  const size = () => page.evaluate(() => getComputedStyle(document.body).fontSize)
+  const before = await size()
+  await page.setViewportSize({ width: 412, height: 805 })
+  await soon(async () => expect(await inApp(page, ({ state }) => state.SCREEN_H)).toBe(805))
+  expect(await size()).toBe(before)
 })
 
 test.concurrent('an icon that only the shop names is there without a network, too', async ({ open }) => {

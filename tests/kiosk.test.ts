@@ -355,6 +355,17 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await greeting(page)
 })
 
+test('a kiosk keeps the pictures of its shop, and stands on them where the shop wants it', async ({
+  kiosk,
+  backend,
+}) => {
+  backend.shop.opzioni.useBackgroundTextureForTotem = '1'
+  const page = await kiosk.start()
+  await backend.waitFor('immagini_offline.php')
+  const ground = await page.locator('.modal-view').evaluate(view => getComputedStyle(view).backgroundImage)
+  expect(ground).toContain('texture')
+})
+
 test('behind ten taps and a password, the staff look after the kiosk', async ({ kiosk }) => {
   const page = await kiosk.start()
   await begin(page)

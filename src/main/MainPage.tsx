@@ -9,6 +9,7 @@ import { backup_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { nocache } from '../kernel/http'
+import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { adjust_scroller, bar, headerButton } from '../nav/bar'
@@ -19,14 +20,14 @@ import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUn
 import { currentPage } from '../nav/page'
 import { apri, mayLeaveAll, pressBack } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
-import { NavigationService } from '../nav/stack'
+import { HOME, NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
 import { Banner, Bars } from '../shop/banners'
 import { DownloadBar } from '../shop/download'
 import { FilterButton } from '../shop/filter'
 import { UpdateLayers } from '../shop/manualUpdate'
 import { Sponsor } from '../shop/sponsor'
-import { backgroundStyle, isDarkModeEnabled } from '../shop/theme'
+import { backgroundStyle } from '../shop/theme'
 
 const { unique_click } = oneAtATime()
 
@@ -148,9 +149,20 @@ async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
   scroller.scrollTop = scrollTop
 }
 
+const pageName = () => state.ultima_area.split('?', 1)[0]
+
 /** On the way to dinner every line of the screen is the menu's, and at the till the customer's. */
-const needsRoom = () =>
-  /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(state.ultima_area.split('?', 1)[0] ?? '')
+const needsRoom = () => /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(pageName())
+
+/** What the shop advertises. Its banners stand on the home page alone. */
+const Advertising = () => (needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />])
+
+/** The shop's picture behind the pages and the views. */
+function texture() {
+  const picture = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
+  const style = { '--texture': picture?.backgroundImage, '--texture-size': picture?.backgroundSize }
+  return { class: { textured: picture }, style }
+}
 
 export const MainPage = defineComponent(() => {
   onMounted(() => {
@@ -168,12 +180,8 @@ export const MainPage = defineComponent(() => {
     )
   })
   return () => (
-    <div id="main">
-      <div
-        id="background-layer"
-        class="colore"
-        style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')}
-      />
+    <div id="main" {...texture()}>
+      <div id="background-layer" class="texture-background" />
       <div id="page">
         <Header />
         <MessageBanner />
@@ -188,7 +196,7 @@ export const MainPage = defineComponent(() => {
           <ExternalContent />
         </div>
         <Bars>
-          <div inert={isPageCovered()}>{needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, <Banner />]}</div>
+          <div inert={isPageCovered()}>{Advertising()}</div>
           <DownloadBar />
         </Bars>
       </div>

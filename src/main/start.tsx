@@ -183,9 +183,12 @@ async function startAsShop(): Promise<boolean> {
   imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   await login_locale()
-  // Who stands before a kiosk wants to order, and nothing else.
+  // Who stands before a kiosk wants to order, and nothing else. Its next start may have no network.
   if (isInstalledTotemModeEnabled()) {
-    void check_data_ultimo_aggiornamento()
+    if (host()) {
+      void check_data_ultimo_aggiornamento()
+      void import('../info/offline').then(({ dati_offline }) => dati_offline())
+    }
     return true
   }
   // The home is there: the rest must not take the network or the device from what it shows.

@@ -41,6 +41,14 @@ export function area2titolo(page: string): string {
   return tile?.descrizione ?? ''
 }
 
+/** For a page that is opened without a title, as by a link: what its tile calls it, else the shop's name. */
+export function titleOfPage(url: string): string | undefined {
+  const tiles = homeTiles()
+  const [page] = url.split('?', 1)
+  const tile = tiles.find(tile => tile.url === url) ?? tiles.find(tile => tile.url === page)
+  return tile?.descrizione || state.GRUPPO?.nome_gruppo
+}
+
 /** What a tap on a home tile or a category does. */
 export function url2Area({ url, url_ext, remoto, descrizione }: LinkRecord): Azione {
   if (url_ext) return { do: 'external', url: decoded(url_ext) }

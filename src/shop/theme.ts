@@ -1,5 +1,4 @@
 import { backup_path } from '../kernel/files'
-import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
@@ -26,13 +25,6 @@ export async function loadTheme() {
   } catch {
     console.warn('the theme did not come')
   }
-}
-
-/** Some phones of one maker recolour pictures in dark mode: there the pages keep their plain colour. */
-export function isDarkModeEnabled() {
-  const device = host()?.device
-  const recolours = device?.manufacturer.toLowerCase() === 'xiaomi' && Number.parseInt(device.version, 10) < 12
-  return recolours && matchMedia('(prefers-color-scheme: dark)').matches
 }
 
 /** A picture that the shop put into one of its options, as a background: from the device when it is kept there. */
