@@ -301,6 +301,7 @@ export {
   file_upload,
   keepText,
   keptText,
+  logo_path,
   svuota_cartella,
 } from './kernel/files'
 export {
@@ -589,7 +590,7 @@ export {
 } from './widgets/geo'
 export { InputModal, PromptModal } from './widgets/input'
 export { ITALY, type MapMarker, MapsHelper, StreetMap, ZeltoPersonMarker } from './widgets/map'
-export { getGoogleMapAPI } from './widgets/mapsKit'
+export { getGoogleMapAPI, type PlacePrediction, placePredictions } from './widgets/mapsKit'
 export {
   MandatoryVariationPopupModal,
   type Option,

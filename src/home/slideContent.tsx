@@ -103,15 +103,13 @@ export async function carica_offerte_prodotti(): Promise<Slides> {
 
 export async function carica_eventi(): Promise<Slides> {
   const { responseJSON: events } = await webserviceAsync<Evento[]>('eventi.php?prossimi=1', {}, { json: true })
+  // The event's page looks for them here.
+  state.EVENTI = events
   const slides = events
     .filter(({ invetrina }) => isYes(invetrina))
     .map(({ foto, titolo, sottotitolo }, position): Slide => {
       const title = plainText(titolo).replaceAll('"', "'")
-      function open() {
-        // The event's page looks for it here.
-        state.EVENTI = events
-        return carica_eventi_dettaglio(position, '1', title)
-      }
+      const open = () => carica_eventi_dettaglio(position, '1', title)
       return { picture: nocache(foto, 1), isOnBlack: true, caption: caption(titolo, sottotitolo), open }
     })
   return { slides, count: events.length }

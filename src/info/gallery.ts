@@ -11,12 +11,13 @@ import {
 } from '../kernel/files'
 import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
-import { webservice, webserviceAsync } from '../kernel/legacy'
+import { webserviceAsync } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
 import { state } from '../kernel/state'
 import { parseJson } from '../kernel/util'
 import type { Gallery } from './types'
 import './state'
+import { hasCopy } from './lists'
 import { isName, isPicture } from './names'
 
 type Photo = Gallery['immagini'][number]
@@ -26,8 +27,7 @@ function asGallery(text: string | null): Gallery | undefined {
   return Array.isArray(gallery?.immagini) ? gallery : undefined
 }
 
-const savedGallery = async (alias: string) =>
-  host() && isName(alias) ? asGallery(await file_leggi(`gallery/${alias}.json`).catch(() => '')) : undefined
+const savedGallery = async (alias: string) => asGallery(await file_leggi(`gallery/${alias}.json`).catch(() => ''))
 
 /** Photos are kept without the number before their first "_", unless two of a gallery would then be one file. */
 export function photoNames(photos: Photo[]): string[] {
@@ -77,12 +77,10 @@ async function webservice_gallery_download(alias: string, { immagini }: Gallery)
   }
 }
 
-/** A gallery from memory, from the device or from the server. */
+/** A gallery from memory, from the device or from the server; nothing when the shop has none of this name. */
 export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promise<Gallery | undefined> {
-  const gallery =
-    state.GALLERY[alias] ??
-    (await savedGallery(alias)) ??
-    asGallery(await webservice(service, { tipo: 'gallery', alias }, { quiet: true }))
+  const copy = state.GALLERY[alias] ?? ((await hasCopy('gallery', alias)) ? await savedGallery(alias) : undefined)
+  const gallery = copy ?? asGallery((await webserviceAsync(service, { tipo: 'gallery', alias })).responseText)
   if (gallery) state.GALLERY[alias] = gallery
   return gallery
 }

@@ -9,27 +9,9 @@ import { articoli_ordina, type Change, changedEntries, merge } from './articles'
 import { webservice_gallery } from './gallery'
 import type { Articolo, Categoria } from './types'
 import './state'
-import { isName, pictureName } from './names'
+import { hasCopy, type Lists, readLists } from './lists'
+import { pictureName } from './names'
 import { fetchPicture, immagini_offline } from './pictures'
-
-type Lists = { cms?: { articoli?: unknown; gallery?: unknown } }
-
-/** An empty list may come as null, or as a record. */
-const names = (list: unknown) => (Array.isArray(list) ? list.map(alias => String(alias ?? '')).filter(isName) : [])
-
-let areListsKnown = false
-
-function readLists({ cms }: Lists) {
-  areListsKnown = true
-  state.cms_offline = { articoli: names(cms?.articoli), gallery: names(cms?.gallery) }
-}
-
-/** Until the server has answered, what it said the last time holds. */
-async function readSavedLists() {
-  if (areListsKnown || !host()) return
-  const saved = parseJson<Lists>(await file_leggi('downloads/cms_offline.php').catch(() => ''))
-  if (saved && !areListsKnown) readLists(saved)
-}
 
 /** Brings everything up to date that the shop wants to be there without a network. Once a start of the app. */
 export async function dati_offline(): Promise<void> {
@@ -175,8 +157,7 @@ export async function ottieni_articoli(
 ): Promise<Categoria | undefined> {
   if (!force_online) {
     if (state.ARTICOLI[alias]) return state.ARTICOLI[alias]
-    await readSavedLists()
-    const copy = host() && state.cms_offline.articoli.includes(alias) ? await savedCategory(alias) : undefined
+    const copy = (await hasCopy('articoli', alias)) ? await savedCategory(alias) : undefined
     if (copy?.dati.length) return remember(alias, copy)
   }
   const fields = { tipo: 'articoli', alias, cliente_id: String(state.DATI?.id) }

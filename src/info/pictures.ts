@@ -1,4 +1,14 @@
-import { checkname, file_cancella, file_copia, file_download, file_leggi, file_scrivi, isKept } from '../kernel/files'
+import {
+  basename,
+  checkname,
+  file_cancella,
+  file_copia,
+  file_download,
+  file_leggi,
+  file_scrivi,
+  isKept,
+  twinName,
+} from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
 import { parseJson } from '../kernel/util'
 import { pictureName } from './names'
@@ -20,11 +30,21 @@ export async function immagini_offline(): Promise<void> {
     { json: true },
   )
   const versions = parseJson<Record<string, string>>(await file_leggi(VERSIONS).catch(() => '')) ?? {}
-  for (const entry of responseJSON.images ?? []) {
-    const [address, version] = String(entry ?? '').split('|')
-    const name = pictureName(address)
+  const images = new Map(
+    (responseJSON.images ?? []).map(entry => {
+      const [address, version = ''] = String(entry ?? '').split('|')
+      return [address, version]
+    }),
+  )
+  const markers = [...images.keys()].map(address => checkname(basename(address)))
+  for (const [address, version] of images) {
+    const plain = pictureName(address)
+    if (!plain) continue
+    const hasTwin = markers.filter(marker => marker === checkname(plain)).length > 1
+    if (hasTwin) await file_cancella(`downloads/${plain}`)
+    const name = hasTwin ? twinName(address) : plain
     const copy = `downloads/${name}`
-    if (!name || (version && versions[name] === version && isKept(copy))) continue
+    if (version && versions[name] === version && isKept(copy)) continue
     try {
       await fetchPicture(address, copy)
     } catch {
@@ -33,7 +53,7 @@ export async function immagini_offline(): Promise<void> {
     if (version) versions[name] = version
     // At once: the app may be closed before the last picture has come.
     await file_scrivi(VERSIONS, JSON.stringify(versions))
-    // Where the card and the wallet look for the shop's logo.
+    // Where a wallet looks for the shop's logo.
     if (name === 'logo_clienti.png') await file_copia(copy, 'logo.png')
   }
 }
