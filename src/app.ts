@@ -239,8 +239,8 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { type Evento, readEvento } from './info/records'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
-export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
@@ -408,9 +408,9 @@ export {
   isWebPage,
   isYes,
   parseJson,
-  storedJson,
   resolvedPromise,
   sameId,
+  storedJson,
   wait,
 } from './kernel/util'
 export {

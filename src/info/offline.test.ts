@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Backend, createBackend } from '../../backend/index'
 import { testHost } from '../../tests/unit'
-import type { Categoria } from './types'
+import type { Categoria } from './records'
 
 const CARD = '.lumenpass2015/cards/card_0'
 let backend: Backend
@@ -33,7 +33,7 @@ async function start() {
   return { ...files, ...offline, loadGallery, state, calls, pictures }
 }
 
-const names = (category?: Categoria) => category?.dati.map(item => item && (item.titolo ?? item.nome))
+const names = (category?: Categoria) => category?.dati.map(item => item && (item.titolo || item.id))
 
 test('a start fetches the pictures that are new, changed or incomplete', async () => {
   const list = (...images: string[]) =>
@@ -138,7 +138,7 @@ test('a gallery is fetched once, then what is missing, and whole when the shop h
   const before = stored.get(lists) as string
   stored.set(lists, '{"cms":{}}')
   photos[0] = { ...photos[0], width: 7 }
-  expect((await (await start()).loadGallery('serate'))?.immagini[0].width).toBe(7)
+  expect((await (await start()).loadGallery('serate'))?.immagini[0]).toMatchObject({ width: 7 })
   stored.set(lists, before)
 
   photos.shift()
@@ -163,7 +163,7 @@ test('a category follows the changes of its items, one by one', async () => {
   const cut = backend.fault(/zucca/, { cut: 100 })
   const first = await start()
   expect(first.pictures).toEqual(['tile-serate.webp', 'zucca.jpg', 'musica.jpg', 'sfoglia.jpg'])
-  const shown = ['Le foto delle nostre serate', 'È tornata la zucca', 'Giovedì in musica', 'Impara a tirare la sfoglia']
+  const shown = ['serate', 'È tornata la zucca', 'Giovedì in musica', 'Impara a tirare la sfoglia']
   expect(names(first.state.ARTICOLI.novita)).toEqual(shown)
   cut()
   expect((await start()).pictures).toEqual(['zucca.jpg'])

@@ -10,7 +10,8 @@ import {
   twinName,
 } from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
-import { parseJson } from '../kernel/util'
+import { list, record, text } from '../kernel/records'
+import { storedJson } from '../kernel/util'
 import { pictureName } from './names'
 
 /** Tells for each kept picture which version of it was downloaded. */
@@ -22,17 +23,15 @@ export async function fetchPicture(address: string, copy: string) {
   await file_download(address, copy)
 }
 
+const readImages = record({ images: list(text) })
+
 /** Brings the kept copies of the shop's own pictures up to date, one after the other. */
 export async function immagini_offline(): Promise<void> {
-  const { responseJSON } = await webserviceAsync<{ images?: (string | null)[] }>(
-    'immagini_offline.php',
-    {},
-    { json: true },
-  )
-  const versions = parseJson<Record<string, string>>(await file_leggi(VERSIONS).catch(() => '')) ?? {}
+  const { responseJSON } = await webserviceAsync('immagini_offline.php', {}, { json: true })
+  const versions = storedJson<Record<string, string>>(await file_leggi(VERSIONS).catch(() => '')) ?? {}
   const images = new Map(
-    (responseJSON.images ?? []).map(entry => {
-      const [address, version = ''] = String(entry ?? '').split('|')
+    readImages(responseJSON).images.map(entry => {
+      const [address, version = ''] = entry.split('|')
       return [address, version]
     }),
   )
