@@ -180,7 +180,7 @@ async function startAsShop(): Promise<boolean> {
   void setupFacebookPixel()
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
-  imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
+  imposta_lingua_locale(gruppo.lingua || state.LANGUAGE)
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   await login_locale()
   // Who stands before a kiosk wants to order, and nothing else. Its next start may have no network.

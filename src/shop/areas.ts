@@ -12,7 +12,7 @@ const getAreaConfig = (area: string): AreaRecord | undefined => state.GRUPPO?.op
 /** An area without a record may be used everywhere. */
 export function canAppUse(area: string): boolean {
   const config = getAreaConfig(area)
-  return !config || isYes(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
+  return !config || (state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
 }
 
 export const onlyInApp = () =>
@@ -21,7 +21,7 @@ export const onlyInApp = () =>
 /** A refusal shows the shop's message; `ko` does not wait for it to be read. */
 export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown): boolean {
   if (canAppUse(area)) return true
-  void htmlAlert(getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] || onlyInApp())
+  void htmlAlert(getAreaConfig(area)?.errorMessage[state.LANGUAGE] || onlyInApp())
   if (isExecutable(ko)) ko()
   return false
 }
