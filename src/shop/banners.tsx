@@ -1,4 +1,4 @@
-import { type FunctionalComponent, ref, shallowRef, Transition } from 'vue'
+import { type FunctionalComponent, ref, shallowReactive, shallowRef, Transition } from 'vue'
 import { run } from '../kernel/actions'
 import { freshPicture } from '../kernel/cache'
 import { webservice } from '../kernel/legacy'
@@ -64,10 +64,16 @@ const makeRoom = (field: EventTarget | null) => {
 document.addEventListener('focusin', ({ target }) => makeRoom(target))
 document.addEventListener('focusout', ({ relatedTarget }) => makeRoom(relatedTarget))
 
+/** What joins the bars with its first use. */
+export const lateBars = shallowReactive<FunctionalComponent[]>([])
+
 /** The room of what the shop advertises, so that it covers no end of a page and no control. */
 export const Bars: FunctionalComponent = (_, { slots }) => (
   <div id="banner_br" class={room.value}>
     {slots.default?.()}
+    {lateBars.map(Bar => (
+      <Bar />
+    ))}
   </div>
 )
 

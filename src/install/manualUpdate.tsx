@@ -4,14 +4,14 @@ import { startAnew } from '../../host/link'
 import { ialert } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { appRoot, whileMoving } from '../kernel/files'
-import { device, host } from '../kernel/host'
+import { device } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
 import { record, text } from '../kernel/records'
 import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
-import { endSilentUpdate } from './silentUpdate'
+import { endSilentUpdate } from '../shop/silentUpdate'
 
 declare module '../kernel/state' {
   interface State {
@@ -168,8 +168,8 @@ const Layer = defineComponent(() => {
   )
 })
 
-/** The notice and the bar of an update. The web version has no installed content, and neither of them. */
+/** The notice and the bar of an update. */
 export const UpdateLayers = defineComponent(() => () => {
-  if (!host() || !state.LOAD_COMPLETE) return null
+  if (!state.LOAD_COMPLETE) return null
   return update.running || update.notice === 'asked' ? <Layer /> : parts()
 })
