@@ -239,9 +239,13 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { reminder_rate_app, reminder_rate_app_check } from './info/rate'
+export { type Evento, readEvento } from './info/records'
+export { apri_sharing } from './info/share'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
-export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
+export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './install/download'
+export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './install/manualUpdate'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
 export {
@@ -301,6 +305,7 @@ export {
   file_upload,
   keepText,
   keptText,
+  logo_path,
   svuota_cartella,
 } from './kernel/files'
 export {
@@ -568,7 +573,6 @@ export {
 export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, listOption, url2Area } from './shop/areas'
 export { banner_pubblica } from './shop/banners'
 export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'
-export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './shop/download'
 export { resetAllergenFilters } from './shop/filter'
 export {
   getCurrentLocalizationCode,
@@ -578,10 +582,7 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './shop/manualUpdate'
 export { paypalConfigurato } from './shop/paypal'
-export { reminder_rate_app, reminder_rate_app_check } from './shop/rate'
-export { apri_sharing } from './shop/share'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
@@ -607,7 +608,7 @@ export {
 } from './widgets/geo'
 export { InputModal, PromptModal } from './widgets/input'
 export { ITALY, type MapMarker, MapsHelper, StreetMap, ZeltoPersonMarker } from './widgets/map'
-export { getGoogleMapAPI } from './widgets/mapsKit'
+export { getGoogleMapAPI, type PlacePrediction, placePredictions } from './widgets/mapsKit'
 export {
   MandatoryVariationPopupModal,
   type Option,

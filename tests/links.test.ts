@@ -108,7 +108,7 @@ describe.concurrent('a link with the scheme of the app', () => {
     await order(false)
     expect(await said(page, 'Sì')).toBe('Vuoi entrare come Marco Bellini?')
     await waitForCustomer(page, 'Marco')
-    expect(await cart()).toBe('')
+    await soon(async () => expect(await cart()).toBe(''))
   })
 
   test('registers a device for the notifications that the shop tries', async ({ open, backend }) => {

@@ -91,9 +91,9 @@ export type Opzioni = {
 }
 
 export type AreaRecord = {
-  enable_in_app?: number | string
-  enable_in_web_app?: number | string
-  errorMessage?: Record<string, string>
+  enable_in_app: boolean
+  enable_in_web_app: boolean
+  errorMessage: Record<string, string>
 }
 
 /** One of the shop's points of sale. */

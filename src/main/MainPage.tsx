@@ -1,4 +1,4 @@
-import { defineComponent, nextTick, onMounted, watch } from 'vue'
+import { defineAsyncComponent, defineComponent, nextTick, onMounted, watch } from 'vue'
 import { CartFooter, CartStatus } from '../cart/footer'
 import { MessageBanner } from '../customer/banner'
 import { headerPhoto } from '../customer/photo'
@@ -8,6 +8,7 @@ import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
+import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
 import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
@@ -23,9 +24,7 @@ import { Area, Screen } from '../nav/places'
 import { HOME, NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
 import { Banner, Bars } from '../shop/banners'
-import { DownloadBar } from '../shop/download'
 import { FilterButton } from '../shop/filter'
-import { UpdateLayers } from '../shop/manualUpdate'
 import { Sponsor } from '../shop/sponsor'
 import { backgroundStyle } from '../shop/theme'
 
@@ -93,6 +92,9 @@ function ExternalContent() {
   return page ? <Screen draw={page.external_content} /> : null
 }
 
+/** The web version has no installed content, and never updates it. */
+const UpdateLayers = defineAsyncComponent(() => import('../install/manualUpdate').then(updates => updates.UpdateLayers))
+
 /** Nothing leads past the PIN of an account. */
 const Header = () => (
   <header id="header_fix" class="colore2" hidden={!bar.shown} inert={isHeaderCovered()}>
@@ -155,13 +157,13 @@ const pageName = () => state.ultima_area.split('?', 1)[0]
 const needsRoom = () => /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(pageName())
 
 /** What the shop advertises. Its banners stand on the home page alone. */
-const Advertising = () =>
-  needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />]
+const Advertising = () => (needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />])
 
 /** The shop's picture behind the pages and the views. */
 function texture() {
-  const style = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
-  return { '--texture': style?.backgroundImage, '--texture-size': style?.backgroundSize }
+  const picture = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
+  const style = { '--texture': picture?.backgroundImage, '--texture-size': picture?.backgroundSize }
+  return { class: { textured: picture }, style }
 }
 
 export const MainPage = defineComponent(() => {
@@ -180,7 +182,7 @@ export const MainPage = defineComponent(() => {
     )
   })
   return () => (
-    <div id="main" style={texture()}>
+    <div id="main" {...texture()}>
       <div id="background-layer" class="texture-background" />
       <div id="page">
         <Header />
@@ -197,7 +199,6 @@ export const MainPage = defineComponent(() => {
         </div>
         <Bars>
           <div inert={isPageCovered()}>{Advertising()}</div>
-          <DownloadBar />
         </Bars>
       </div>
       <div id="views">
@@ -211,7 +212,7 @@ export const MainPage = defineComponent(() => {
       <FullScreenLoader />
       <Layers />
       <WaitBox />
-      <UpdateLayers />
+      {host() && <UpdateLayers />}
       <Dialogs />
     </div>
   )

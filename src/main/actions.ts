@@ -18,7 +18,6 @@ import { UPDATE_NEEDED } from '../nav/results'
 import { HOME, isPageEntry, NavigationService } from '../nav/stack'
 import { titleOfPage } from '../shop/areas'
 import { forgetLink } from '../shop/links'
-import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
@@ -93,7 +92,11 @@ export const installActions = () =>
     flyer: async () => (await bring(() => import('../info/flyer')))?.scarica_volantino(),
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
-    updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
+    async updateContent() {
+      if (!host()) return location.reload()
+      const { aggiornamento_app_exec_index } = await import('../install/manualUpdate')
+      await aggiornamento_app_exec_index()
+    },
     page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),
