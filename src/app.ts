@@ -211,6 +211,7 @@ export {
   mustSignIn,
   refuse,
   tellSaved,
+  typedCard,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'
@@ -519,6 +520,7 @@ export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
 export {
   AddressFields,
   birthDate,
+  birthDateExists,
   birthDateText,
   NameFields,
   NewPasswordFields,

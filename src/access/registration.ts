@@ -1,6 +1,7 @@
 import { login, login_fun, refuse, resume } from '../customer/signIn'
 import type { Azione } from '../kernel/actions'
 import { ialert, iconfirm } from '../kernel/dialogs'
+import { optional, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
@@ -47,6 +48,8 @@ type Answer = {
   user?: { loginInfo?: Dati; cardNumber?: string; email?: string; password?: string }
 }
 
+const readAnswer = record<Answer>({ user: optional(record({ cardNumber: text, email: text, password: text })) })
+
 /** To what she was about to do when she was asked to register, if the page was opened for that with "1"; else home. */
 export function goOn(redirect_on_register?: string) {
   const next = redirect_on_register === '1' ? state.JS_REDIRECT : null
@@ -64,14 +67,16 @@ export async function register_success(answer: string, typed: Typed, redirect_on
   if (answer === 'no_virtual_card') return void ialert('Registrazioni Momentaneamente Sospese.')
   if (await registrationAnswer(answer, typed)) return
 
-  const { action, email, user } = parseJson<Answer | null>(answer) ?? {}
+  const { action, email, user } = readAnswer(parseJson(answer))
   if (action === 'retrieve' && email) void offerPassword(email)
   else if (user?.loginInfo) {
-    const record = JSON.stringify(user.loginInfo)
-    succeed(l.quick_registration_success, () => login_fun(record))
+    const loginInfo = JSON.stringify(user.loginInfo)
+    succeed(l.quick_registration_success, () => login_fun(loginInfo))
   } else if (user?.password) {
-    const { cardNumber: ncard, email, password } = user
-    succeed(l.quick_registration_success, () => login({ ncard, email, password }))
+    // She may have no card yet.
+    const { cardNumber, email = '', password } = user
+    const who = { ncard: cardNumber || undefined, email: email || typed.email, password }
+    succeed(l.quick_registration_success, () => login(who))
   } else register_fail()
 }
 

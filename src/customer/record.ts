@@ -86,6 +86,7 @@ const readDati = record<Dati>({
   syncFailed: flag,
   codice_chiaro: text,
   pin: text,
+  password: text,
 })
 
 /** The customer record in the answer of a sign-in service. Whatever has no token is none: a word, a page of a network. */
@@ -244,5 +245,5 @@ export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
   const isStill = sameCustomer()
   const { responseJSON } = await webserviceAsync<Partial<Dati>>('dati_cliente_full.php', {}, { json: true })
   if (!isStill()) throw exception()
-  return updateLocalLoginData(responseJSON)
+  return updateLocalLoginData(readDati(responseJSON))
 }

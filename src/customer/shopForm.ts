@@ -44,6 +44,7 @@ export const hasCustomerForm = () => isYes(option('useDynamicCustomerForm'))
 
 export const shopForm = () => state.GRUPPO?.opzioni.customerForm as Partial<CustomerForm> | undefined
 
+export const formFields = () => listed(shopForm()?.fields)
+
 /** Whether customers can renew their consents, which only a form of the shop's own asks for. */
-export const hasConsentForm = () =>
-  hasCustomerForm() && listed(shopForm()?.fields).some(({ isForConsent }) => isYes(isForConsent))
+export const hasConsentForm = () => hasCustomerForm() && formFields().some(({ isForConsent }) => isYes(isForConsent))

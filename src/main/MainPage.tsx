@@ -168,7 +168,7 @@ export const MainPage = defineComponent(() => {
     )
   })
   return () => (
-    <div id="main">
+    <div id="main" class={{ 'signed-in': state.LOGIN }}>
       <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
       <div id="page">
         <Header />

@@ -91,9 +91,39 @@ test('a careless definition leaves a form that works', () => {
     1: { id: 'cap', value: 40124 },
     2: { id: 'born', value: '0000-00-00' },
     3: { id: 'no', value: '0' },
+    4: { id: 'fixed', value: 'ask Ada' },
   })
   expect(one.validateForm()).toEqual({ valid: true })
-  expect(one.getOutput().map(({ value }) => value)).toEqual(['Ada', '40124', '', '2', '', null, false])
+  expect(one.getOutput().map(({ value }) => value)).toEqual(['Ada', '40124', '', '2', 'ask Ada', null, false])
+})
+
+test('what the shop has no answer to is open, and has to be filled', () => {
+  const must = { isMandatory: 1, isEditable: 0, isForConsent: 1, isForQuickRegistration: 1 }
+  shopAsksFor(field('mail', Type.text, must), field('yes', Type.boolean, must))
+  expect(form({ isForQuickRegistration: true }).validateForm().message).toBe('missing <b>mail</b>')
+  const one = form({ isForConsent: true })
+  one.fill([
+    { id: 'mail', value: 'ada' },
+    { id: 'yes', value: 0 },
+  ])
+  expect(one.validateForm().message).toBe('missing <b>yes</b>')
+})
+
+test('a choice that is not offered stays, unless another one has to be made', () => {
+  const options = [{ value: 'thin', description: 'Thin' }]
+  const must = { isMandatory: 1 }
+  shopAsksFor(field('store', Type.optionsSelectByQuery, must), field('pizza', Type.optionsSelect, { ...must, options }))
+  const one = form({})
+  const values = [
+    { id: 'store', value: 7 },
+    { id: 'pizza', value: 'thick' },
+  ]
+  one.fill(values)
+  expect(one.getOutput()).toEqual([
+    { id: 'store', value: '7' },
+    { id: 'pizza', value: 'thick' },
+  ])
+  expect(one.validateForm().message).toBe('missing <b>pizza</b>')
 })
 
 const daysAgo = (days: number) => {
@@ -211,7 +241,7 @@ test('values come out as they went in, in the order of the form', () => {
     kept: 'two',
     first: '1',
     chosen: '1',
-    unknown: '',
+    unknown: 'three',
     yes: true,
     no: false,
     born: '1990-03-05',

@@ -42,7 +42,9 @@ const readField = (field: FormField) => ({
 /** A field that can be relied on. */
 export type Field = ReturnType<typeof readField>
 
-const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
+/** Whether it offers answers in the shop's own words. */
+export const isList = ({ fieldType }: Field) =>
+  fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 
 export const whyMissing = ({ mandatoryErrorText, label }: Field) =>
   mandatoryErrorText || getComposedString(l.field_is_mandatory, label)
@@ -64,6 +66,8 @@ export class CustomerFormValues {
   protected readonly texts = reactive<Record<string, string>>({})
   protected readonly ticks = reactive<Record<string, boolean>>({})
   private readonly filled = ref(false)
+  /** The ids of the fields that the shop has an answer to. */
+  private readonly known = new Set<string>()
 
   constructor(private readonly mode: Partial<FormMode>) {
     // A copy: the shop may change its form while the customer fills it in.
@@ -108,13 +112,18 @@ export class CustomerFormValues {
     return isNamed || fieldType === Type.telephone || Number(fieldValidationType) === ValidationType.phoneNumber
   }
 
-  /** Whether the customer may no longer change it. */
-  protected isFixed({ isEditable }: Field) {
-    return !isYes(isEditable) && !this.isFirstFilling()
+  /** Whether the customer may no longer change it. What she has never told is open in every shop. */
+  protected isFixed({ id, isEditable }: Field) {
+    return !isYes(isEditable) && !this.isFirstFilling() && this.known.has(String(id))
   }
 
   getFieldById(id?: Id | null): Field | undefined {
     return this.definition.find(field => isSame(field.id, id))
+  }
+
+  /** The same, if it is on this form. */
+  getOwnField(id?: Id | null): Field | undefined {
+    return this.fields.find(field => isSame(field.id, id))
   }
 
   /** As in the output; null when the shop has defined no such field. */
@@ -151,7 +160,7 @@ export class CustomerFormValues {
     this.filled.value = true
     const byId = new Map(listed(values).map(({ id, value }) => [String(id), value]))
     for (const field of this.fieldsWithValue()) {
-      const { id, fieldType, options } = field
+      const { id, fieldType } = field
       if (!byId.has(String(id))) continue
       const value = byId.get(String(id))
       const text = String(value ?? '')
@@ -159,7 +168,10 @@ export class CustomerFormValues {
       else if (fieldType === Type.image) this.texts[id] = text && asPicture(text)
       // Databases write no date as 0000-00-00.
       else if (fieldType === Type.date) this.texts[id] = /[1-9]/.test(text) ? data_ita(text) : ''
-      else this.texts[id] = !isList(field) || options.some(one => one.value === text) ? text : ''
+      // A choice that is no longer offered is the shop's all the same, until she makes another one.
+      else this.texts[id] = text
+      if (this.getFieldValueByType(field)) this.known.add(String(id))
+      else this.known.delete(String(id))
     }
   }
 
@@ -167,7 +179,8 @@ export class CustomerFormValues {
   protected validateField(field: Field): string | undefined {
     if (!this.canBeFilled(field)) return undefined
     const value = this.getFieldValueByType(field)
-    if (!value) return isYes(field.isMandatory) ? whyMissing(field) : undefined
+    const isShown = !isList(field) || field.options.some(one => one.value === value)
+    if (!value || !isShown) return isYes(field.isMandatory) ? whyMissing(field) : undefined
     const check = CHECKS[Number(field.fieldValidationType)]
     const isValid = check?.passes(String(value), Number(field.fieldValidationParam), this.password()) ?? true
     return isValid ? undefined : getComposedString(l[check.problem ?? 'field_is_not_valid'], field.label)

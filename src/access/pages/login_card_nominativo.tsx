@@ -13,6 +13,7 @@ import {
   Pulsante,
   readSocialAnswer,
   TextField,
+  typedCard,
   webserviceAsync,
 } from 'app'
 
@@ -29,7 +30,7 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   async send() {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
     this.isSending = true
-    const fields = { cardNumber: this.ncard, name: this.nominativo }
+    const fields = { cardNumber: typedCard(this.ncard), name: this.nominativo }
     const asked = webserviceAsync('login_card_nominativo.php', fields, { json: true })
     // Who has gone on meanwhile may have signed in otherwise.
     const { responseJSON } = await this.live(asked.catch(() => ({ responseJSON: undefined })))

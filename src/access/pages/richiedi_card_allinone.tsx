@@ -111,9 +111,9 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
       this.pending && (
         <section class="pending-registration scheda">
           <p>
-            {l.l_account} <strong>{this.pending}</strong>
+            <Markup tag="span" text={l.l_account} /> <strong>{this.pending}</strong>
             <br />
-            {l.e_in_attesa_di_conferma}
+            <Markup tag="span" text={l.e_in_attesa_di_conferma} />
           </p>
           <Pulsante class="secondario" azione={this.sendAgain}>
             <i class="fa fa-envelope" /> Se non hai ricevuto la mail clicca qui
