@@ -294,6 +294,25 @@ describe.concurrent('the data page', () => {
     expect(await said(page, 'No')).toBe(texts.discard_written)
   })
 
+  test('takes an address as the shop has it, and no day that does not exist', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    giulia.email += ' '
+    await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+    await openOwnPage(page)
+    await fill(page, { indirizzo: 'Via Nuova 1' })
+    await page.locator('#giorno').selectOption('31')
+    await page.locator('#mese').selectOption('02')
+    const save = button(page, 'Salva le modifiche')
+    await save.click()
+    await page.locator('#giorno.inputWarn').waitFor()
+    await page.locator('#giorno').selectOption('28')
+    await save.click()
+    await said(page)
+    expect(giulia).toMatchObject({ indirizzo: 'Via Nuova 1', data_nascita: '28/02/1990' })
+  })
+
   test('tells her that a save has failed when she has gone on already', async ({ open, backend }) => {
     const [giulia, marco] = customers(backend)
     const page = await open('app')
@@ -544,6 +563,25 @@ describe.concurrent('missing contacts', () => {
     await context.setOffline(true)
     await restart(page)
     expect((await record(page))?.email).toBe('marco+1@example.com')
+  })
+
+  const OWN_FORM = { useDynamicCustomerForm: 1 }
+  test.for([
+    ['shows her data and no fields', { dati_modificabili: '0' }, '#email', 'Salva'],
+    ['closes what she has told once', OWN_FORM, '#DynamicCustomerFormField-7', 'Salva le modifiche'],
+    ['does not ask for them in its form', { ...OWN_FORM, customerForm: { fields: [] } }, '#email', 'Salva'],
+  ] as const)('can be told to a shop that %s', async ([, options, field, save], { open, backend }) => {
+    const [giulia] = customers(backend)
+    Object.assign(backend.shop.opzioni, options)
+    const page = await open('app')
+    await signIn(page, giulia)
+    giulia.email = ''
+    await inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ email: '' }))
+    await show(page, 'anagrafica.html?dati_contatto_obbligatori=1')
+    await page.locator(field).fill('giulia+1@example.com')
+    await button(page, save).click()
+    await soon(async () => expect((await record(page))?.email).toBe('giulia+1@example.com'))
+    expect(giulia.email).toBe('giulia+1@example.com')
   })
 
   test('are added by who is signed in', async ({ open, backend }) => {

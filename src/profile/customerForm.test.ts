@@ -5,6 +5,7 @@ import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
 import { type FormMode, formOutputField } from './customerForm'
 import { DynamicCustomerFormHandler } from './customerFormHandler'
+import { hasForbiddenSign } from './formServices'
 
 const settings = {
   passwordFormFieldId: 8,
@@ -124,6 +125,15 @@ test('a choice that is not offered stays, unless another one has to be made', ()
     { id: 'pizza', value: 'thick' },
   ])
   expect(one.validateForm().message).toBe('missing <b>pizza</b>')
+})
+
+test('an "&" in the words of the shop is no fault of hers', () => {
+  const options = [{ value: 'Caffè & Bar', description: '' }]
+  shopAsksFor(field('store', Type.optionsSelect, { options }), field('name', Type.text))
+  const one = form()
+  expect(hasForbiddenSign(one)).toBe(false)
+  one.fill([{ id: 'name', value: 'A & B' }])
+  expect(hasForbiddenSign(one)).toBe(true)
 })
 
 const daysAgo = (days: number) => {
