@@ -14,8 +14,8 @@ export {
   share,
 } from './access/facebook'
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
-export { goOn, register_fail, register_success } from './access/registration'
-export { type NewCustomer, readSocialAnswer } from './access/social'
+export { goOn, readNewAccount, register_fail, register_success } from './access/registration'
+export { type LoginInfo, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'

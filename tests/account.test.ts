@@ -29,7 +29,7 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
     giulia.saldo_punti = '777'
     await restart(page)
     expect(await who(page)).toBe('Giulia')
-    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777'))
+    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(777))
 
     if (kind === 'app') {
       await context.setOffline(true)

@@ -81,10 +81,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(giulia.password).toBe(changed)
     giulia.saldo_punti = '777'
     await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-    expect((await record(page))?.saldo_punti).toBe('777')
+    expect((await record(page))?.saldo_punti).toBe(777)
     giulia.saldo_punti = '778'
     await restart(page)
-    await soon(async () => expect((await record(page))?.saldo_punti).toBe('778'))
+    await soon(async () => expect((await record(page))?.saldo_punti).toBe(778))
   })
 })
 
@@ -216,7 +216,7 @@ test('a password that was changed elsewhere stops no refresh', async ({ open, ba
   await signIn(page, giulia)
   Object.assign(giulia, { password: 'mandata per e-mail', saldo_punti: '777' })
   await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-  expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: '777' })
+  expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: 777 })
 })
 
 test('what is typed into a form outlasts a look at another page', async ({ open, backend }) => {
@@ -523,7 +523,7 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
     rinnovabile: '0',
   })
   await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-  expect(await record(page)).toMatchObject({ rinnovabile: '0', cellulare: '333 1' })
+  expect(await record(page)).toMatchObject({ rinnovabile: false, cellulare: '333 1' })
 })
 
 describe.concurrent('missing contacts', () => {

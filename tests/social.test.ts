@@ -346,7 +346,8 @@ test.concurrent('what she signed in for comes after the message', async ({ open,
   const page = await open('app')
   await inApp(
     page,
-    ({ login_fun_text, state }, record) => {
+    ({ login_fun_text, readRecord, state }, answer) => {
+      const record = readRecord(answer)
       state.JS_REDIRECT = { do: 'page', url: 'dove_siamo.html', title: 'Dove siamo' }
       return record && login_fun_text(record, 'Benvenuta!')
     },

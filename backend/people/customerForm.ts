@@ -1,15 +1,15 @@
-import type { FormField, FormValue } from '../../src/customer/shopForm'
+import type { FormValue } from '../../src/customer/shopForm'
 import { CustomFieldsType as Type } from '../../src/kernel/enums'
 import { data_ita, data_usa } from '../../src/kernel/format'
 import { storedJson } from '../../src/kernel/util'
 import { picture } from '../server/pictures'
 import type { Instance } from '../server/registry'
 import { keepPicture, uploads } from '../server/uploads'
-import { customerForm } from '../shop/customerForm'
+import { customerForm, type FormField } from '../shop/customerForm'
 import type { Account } from './accounts'
 
 const { passwordFormFieldId, passwordConfirmFormFieldId } = customerForm.settings
-const fields = Object.values(customerForm.fields).filter(
+const fields = customerForm.fields.filter(
   ({ id, fieldType }) => fieldType !== Type.section && id !== passwordConfirmFormFieldId,
 )
 

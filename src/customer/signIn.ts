@@ -80,8 +80,7 @@ export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card) leaveForNextStart(CUSTOMER, String(card.id))
   else takeFromLastStart(CUSTOMER)
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
-  const numerocarta =
-    card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
+  const numerocarta = card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin)}`
   state.mainLoader = true
   await Promise.all([toFirstEntry(), emit('leaving')])
   // Back must not lead to an address that signs in whoever comes next.

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { FormField } from '../customer/shopForm'
+import type { Field } from '../customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
@@ -14,7 +14,10 @@ const settings = {
   emailFormFieldId: 'mail',
 }
 
-const field = (id: string | number, fieldType: number, more: Partial<FormField> = {}): FormField => ({
+/** As careless as a shop may write it. */
+type Definition = Partial<Record<keyof Field, unknown>>
+
+const field = (id: string | number, fieldType: number, more: Definition = {}): Definition => ({
   id,
   fieldType,
   label: `<b>${id}</b>`,
@@ -24,7 +27,7 @@ const field = (id: string | number, fieldType: number, more: Partial<FormField> 
   ...more,
 })
 
-function shopAsksFor(...fields: FormField[]) {
+function shopAsksFor(...fields: Definition[]) {
   state.GRUPPO = { opzioni: { customerForm: { fields, settings } } } as unknown as Gruppo
 }
 const form = (config: Partial<FormMode> = { isForRegistration: true }) => new DynamicCustomerFormHandler(config)

@@ -1,20 +1,22 @@
-import { type FormValue, type List, listed } from '../customer/shopForm'
 import { ialert } from '../kernel/dialogs'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { asItIs, optional, record } from '../kernel/records'
 import { exception, parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
 import type { saveForm } from './changes'
 import { formOutputField, isList } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
 
+const readAnswer = record({ data: optional(record({ filledData: asItIs })) })
+
 /** What the shop knows of the signed-in customer, or of the one with this token, for her form. */
-export async function customerValues(page: Page, token?: string): Promise<FormValue[]> {
+export async function customerValues(page: Page, token?: string): Promise<unknown> {
   const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
   const { responseText } = await page.load(asked)
-  const data = parseJson<{ data?: { filledData?: List<FormValue> | null } | null }>(responseText)?.data
+  const { data } = readAnswer(parseJson(responseText))
   // Without an answer the form would be empty, and saving it would take away what the shop knows.
-  if (!data || typeof data !== 'object') throw exception()
-  return listed(data.filledData)
+  if (!data) throw exception()
+  return data.filledData
 }
 
 const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'

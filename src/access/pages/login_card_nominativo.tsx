@@ -11,6 +11,7 @@ import {
   openPage,
   Page,
   Pulsante,
+  readRecord,
   readSocialAnswer,
   TextField,
   typedCard,
@@ -36,13 +37,13 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
     const { responseJSON } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
     const { success, message, data } = readSocialAnswer(responseJSON)
     this.isSending = false
-    const { customerHasToCompleteData, loginInfo } = data ?? {}
-    if (!loginInfo) await ialert((success === false && message) || l.err_login)
-    else if (customerHasToCompleteData) await this.complete(loginInfo)
+    const loginInfo = readRecord(data.loginInfo)
+    if (!success || !loginInfo) await ialert(message || l.err_login)
+    else if (data.customerHasToCompleteData) await this.complete(loginInfo)
     else await login_fun(JSON.stringify(loginInfo))
   }
 
-  private complete(loginInfo: Partial<Dati>) {
+  private complete(loginInfo: Dati) {
     if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
     const requestObject = { customerToken: loginInfo.token }

@@ -19,18 +19,14 @@ import {
   saveContacts,
 } from 'app'
 
-type Record = Dati & { consenso_privacy?: unknown; consenso_newsletter?: unknown; consenso_trasferimento?: unknown }
-
-const isGiven = (consent: unknown) => Number(consent) === 1
-
 /** Asks a customer for the contacts and consents that the shop lacks, and signs her in then. */
-export default class CompleteUnloggedCustomerData extends Page<never, { loginInfo: Record }> {
+export default class CompleteUnloggedCustomerData extends Page<never, { loginInfo: Dati }> {
   loginInfo = this.requestObject.loginInfo
   cellulare = customerData(this.loginInfo ?? {}).cellulare
   email = customerData(this.loginInfo ?? {}).email
-  consenso_privacy = isGiven(this.loginInfo?.consenso_privacy)
-  consenso_newsletter = isGiven(this.loginInfo?.consenso_newsletter)
-  consenso_trasferimento = isGiven(this.loginInfo?.consenso_trasferimento)
+  consenso_privacy = !!this.loginInfo?.consenso_privacy
+  consenso_newsletter = !!this.loginInfo?.consenso_newsletter
+  consenso_trasferimento = !!this.loginInfo?.consenso_trasferimento
 
   override onShown() {
     hideSelfOrderCart()

@@ -28,7 +28,7 @@ const SURE =
 /** The customer's own place, in a shop that defines its form: her card, her data, her way out. */
 export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   private isForConsent = !!this.request.consentMode
-  private mustRenew = state.DATI?.handleExpiredConsent
+  private mustRenew = !!state.DATI?.handleExpiredConsent
   /** Back from another page finds what she has changed. */
   handler = kept(`form of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
