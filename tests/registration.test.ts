@@ -207,7 +207,7 @@ test.concurrent('a registration that clashes leads to what helps, and the form s
     { status: 500 },
     { body: '<h1>Wi-Fi</h1>' },
     { body: 'null' },
-    { body: '{"user":{}}' },
+    { body: '{"user":null}' },
   ]
   await show(page, 'register_static.html')
   await fillForm(page, { telefono })
