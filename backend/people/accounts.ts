@@ -15,7 +15,10 @@ type Consent = 'consenso_privacy' | 'consenso_newsletter' | 'consenso_trasferime
 
 /** A customer's record as the services answer it. */
 export type CustomerRecord = Pick<Dati, 'token' | 'codice_chiaro'> &
-  Partial<Omit<Dati, Amount | Consent | 'rinnovabile'> & Record<Amount, string | number>> & { rinnovabile?: string }
+  Partial<Omit<Dati, Amount | Consent | 'rinnovabile'> & Record<Amount, string | number>> & {
+    rinnovabile?: string
+    codice_fiscale?: string
+  }
 
 export type Account = CustomerRecord & {
   email: string

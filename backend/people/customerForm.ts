@@ -1,7 +1,7 @@
-import type { FormValue } from '../../src/customer/shopForm'
 import { CustomFieldsType as Type } from '../../src/kernel/enums'
 import { data_ita, data_usa } from '../../src/kernel/format'
 import { storedJson } from '../../src/kernel/util'
+import type { FormValue } from '../../src/profile/formDefinition'
 import { picture } from '../server/pictures'
 import type { Instance } from '../server/registry'
 import { keepPicture, uploads } from '../server/uploads'

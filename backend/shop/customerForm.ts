@@ -1,5 +1,5 @@
-import type { Field } from '../../src/customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../../src/kernel/enums'
+import type { Field } from '../../src/profile/formDefinition'
 
 /** What it leaves out the app takes for empty. */
 type Definition = Partial<

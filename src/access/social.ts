@@ -1,5 +1,4 @@
 import { readRecord } from '../customer/record'
-import { shopForm } from '../customer/shopForm'
 import { login_fun } from '../customer/signIn'
 import { ialert } from '../kernel/dialogs'
 import { whileBlocked } from '../kernel/guard'
@@ -7,6 +6,7 @@ import { webserviceAsync } from '../kernel/legacy'
 import { asItIs, flag, record, text, unlessNo } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { openPage } from '../nav/pages'
+import { shopForm } from '../profile/formDefinition'
 
 /** What the services answer that sign in with an account of somewhere else, and the one for a card and a name. */
 export const readSocialAnswer = record({

@@ -100,7 +100,6 @@ const readDati = record<Dati>({
   cap: text,
   regione: text,
   professione: text,
-  codice_fiscale: text,
   campanello: text,
   piano: text,
   foto: picture,
@@ -108,7 +107,6 @@ const readDati = record<Dati>({
   tipo_card: words,
   tipo_card_grafica: picture,
   tipo_card_grafica_data: text,
-  tipo_card_costo_rinnovo: text,
   card_scadenza: text,
   giorni_scadenza: amount,
   rinnovabile: flag,
@@ -130,8 +128,6 @@ const readDati = record<Dati>({
   consenso_privacy: flag,
   consenso_newsletter: flag,
   consenso_trasferimento: flag,
-  consenso_chat: text,
-  status: text,
   syncFailed: flag,
 })
 

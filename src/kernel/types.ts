@@ -23,7 +23,6 @@ export type Dati = {
   cap: string
   regione: string
   professione: string
-  codice_fiscale: string
   campanello: string
   piano: string
   foto: string
@@ -33,7 +32,6 @@ export type Dati = {
   /** The address of the card's picture. */
   tipo_card_grafica: string
   tipo_card_grafica_data: string
-  tipo_card_costo_rinnovo: string
   card_scadenza: string
   /** Below 0 for a card that has expired. */
   giorni_scadenza: number
@@ -56,8 +54,6 @@ export type Dati = {
   consenso_privacy: boolean
   consenso_newsletter: boolean
   consenso_trasferimento: boolean
-  consenso_chat: string
-  status: string
   syncFailed: boolean
 }
 

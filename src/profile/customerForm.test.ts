@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { Field } from '../customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
 import { type FormMode, formOutputField } from './customerForm'
 import { DynamicCustomerFormHandler } from './customerFormHandler'
+import type { Field } from './formDefinition'
 import { hasForbiddenSign } from './formServices'
 
 const settings = {

@@ -1,11 +1,11 @@
 import { reactive, ref } from 'vue'
-import { type CustomerForm, type Field, type FormValue, type Id, readValues, shopForm } from '../customer/shopForm'
 import { CustomFieldsType as Type, ValidationType } from '../kernel/enums'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
 import { flag, text as textOf } from '../kernel/records'
 import { state } from '../kernel/state'
 import { getComposedString, l, type TextKey } from '../kernel/texts'
 import { sameId } from '../kernel/util'
+import { type CustomerForm, type Field, type FormValue, type Id, readValues, shopForm } from './formDefinition'
 import { asPicture } from './photoChoice'
 
 /** Which form it is. Without one of the first three, it edits what is known already. */

@@ -1,5 +1,4 @@
 import { type InputHTMLAttributes, markRaw, reactive, type VNodeChild } from 'vue'
-import type { Field } from '../customer/shopForm'
 import { CustomFieldsType as Type } from '../kernel/enums'
 import { env } from '../kernel/env'
 import { Markup, plainText } from '../kernel/markup'
@@ -9,6 +8,7 @@ import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
 import { birthDateMask } from './birthDate'
 import { CustomerFormValues, type FormMode, whyMissing } from './customerForm'
+import type { Field } from './formDefinition'
 import { choosePhoto } from './photoChoice'
 
 type Classes = { inputClassName: string; additionalLabelClass: string }
