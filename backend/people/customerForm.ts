@@ -51,10 +51,10 @@ function photoData(to: Instance, address: string): string {
 /** What an account gets from a filled form: nothing of the fields that were not on it. */
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
   const sent = storedJson<FormValue[]>(text)
-  const values = new Map((Array.isArray(sent) ? sent : []).map(one => [Object(one).id, Object(one).value]))
-  const filled = fields.filter(({ id }) => values.has(id))
+  const values = new Map((Array.isArray(sent) ? sent : []).map(one => [String(Object(one).id), Object(one).value]))
+  const filled = fields.filter(({ id }) => values.has(String(id)))
   const data: Partial<Account> = Object.fromEntries(
-    filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]),
+    filled.map(field => [keyOf(field), toAccount(to, field, values.get(String(field.id)))]),
   )
   // The app fetches a photo again when this has changed.
   return data.foto === undefined ? data : { ...data, ultima_modifica_foto: data.foto && String(Date.now()) }

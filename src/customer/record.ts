@@ -4,7 +4,7 @@ import { appRoot, file_cancella, file_leggi, file_scrivi, keepText, keptText, sv
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
-import { amount, changesOf, flag, id, type Read, record, text, words } from '../kernel/records'
+import { amount, changesOf, flag, type Read, record, text, words } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
@@ -81,7 +81,7 @@ export async function SALVA_DATI() {
 const picture: Read<string> = value => (isYes(value) ? text(value) : '')
 
 const readDati = record<Dati>({
-  id,
+  id: text,
   token: text,
   codice_chiaro: text,
   codice_scuro: text,

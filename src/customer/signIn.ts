@@ -77,7 +77,7 @@ export const CUSTOMER = 'customer'
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
 export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card && state.DATI && !sameId(card.id, state.DATI.id)) void emit('customerGone')
-  if (card) leaveForNextStart(CUSTOMER, String(card.id))
+  if (card) leaveForNextStart(CUSTOMER, card.id)
   else takeFromLastStart(CUSTOMER)
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
   const numerocarta = card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin)}`

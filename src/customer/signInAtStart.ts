@@ -83,7 +83,7 @@ async function signInFromAddress() {
   if (!record) return
   if (!(await isFreeFor(record))) return void askForAddress(record)
   const isNew = leftByLastStart(CUSTOMER) === null
-  leaveForNextStart(CUSTOMER, String(record.id))
+  leaveForNextStart(CUSTOMER, record.id)
   await login_fun(answer, 'no')
   if (isNew) void tellCustomer(record)
   if (state.LOGIN && next) goOnAfterSignIn(next)

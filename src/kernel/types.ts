@@ -2,7 +2,7 @@
 
 /** The signed-in customer, as the app reads her record. Fields that are not listed here are kept all the same. */
 export type Dati = {
-  id: string | number
+  id: string
   token: string
   /** The clear number of her card; "temp…" stands for a card to come, "" for none. */
   codice_chiaro: string
