@@ -14,8 +14,8 @@ export {
   share,
 } from './access/facebook'
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
-export { goOn, register_fail, register_success } from './access/registration'
-export { type NewCustomer, readSocialAnswer } from './access/social'
+export { goOn, readNewAccount, register_fail, register_success } from './access/registration'
+export { type LoginInfo, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'
@@ -211,6 +211,7 @@ export {
   mustSignIn,
   refuse,
   tellSaved,
+  typedCard,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'
@@ -543,6 +544,7 @@ export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
 export {
   AddressFields,
   birthDate,
+  birthDateExists,
   birthDateText,
   NameFields,
   NewPasswordFields,

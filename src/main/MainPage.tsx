@@ -159,11 +159,11 @@ const needsRoom = () => /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_man
 /** What the shop advertises. Its banners stand on the home page alone. */
 const Advertising = () => (needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />])
 
-/** The shop's picture behind the pages and the views. */
-function texture() {
+/** The shop's picture stands behind the pages and the views. */
+function ground() {
   const picture = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
   const style = { '--texture': picture?.backgroundImage, '--texture-size': picture?.backgroundSize }
-  return { class: { textured: picture }, style }
+  return { class: { textured: picture, 'signed-in': state.LOGIN }, style }
 }
 
 export const MainPage = defineComponent(() => {
@@ -182,7 +182,7 @@ export const MainPage = defineComponent(() => {
     )
   })
   return () => (
-    <div id="main" {...texture()}>
+    <div id="main" {...ground()}>
       <div id="background-layer" class="texture-background" />
       <div id="page">
         <Header />
