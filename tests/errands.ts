@@ -101,6 +101,7 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     [`${top} .checkout .timeslots:not(:has([aria-pressed=true])) button:enabled`, tap],
     [`${top} .checkout [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]:not([aria-disabled=true])`, tap],
     [`${top}:has(.checkout) .confirm`, tap],
+    [`${top} .checkout #placeholder:placeholder-shown`, at => at.fill('Anna')],
     // What she pays with, and whoever lays the table.
     [
       `${top} .number-form`,
@@ -200,7 +201,7 @@ export async function charge(page: Page, { accounts }: Backend, { nome, cognome,
         await at.press('Enter')
       },
     ],
-    [`#main button:has-text("${cognome}")`, tap],
+    [`.desk-name:has-text("${cognome}")`, tap],
     ['#cerca', at => at.fill(`${nome} ${cognome}`)],
   ]
   await follow(page, steps, '.result')
