@@ -75,15 +75,17 @@ test('pictures of one name do not stand for each other, and the logo is there un
   list(one, logo)
   const first = await start()
   const kept = `/files/${CARD}/downloads`
-  expect([one, ''].map(first.backup_path)).toEqual([`${kept}/tile.webp`, ''])
+  expect([one, ''].map(address => first.backup_path(address))).toEqual([`${kept}/tile.webp`, ''])
   first.state.GRUPPO = { logo: `${backend.url}/shop/logo.webp` } as never
   expect(first.logo_path()).toBe(`${kept}/logo_clienti.png`)
 
   list(one, other, later, logo)
   const { backup_path, pictures } = await start()
   expect(pictures).toHaveLength(3)
-  expect(new Set([one, other, later].map(backup_path)).size).toBe(3)
-  expect([one, other, later].map(backup_path).join()).toMatch(/^(\/files\/\S+_tile_(webp|png)\.\2,?){3}$/)
+  expect(new Set([one, other, later].map(address => backup_path(address))).size).toBe(3)
+  expect([one, other, later].map(address => backup_path(address)).join()).toMatch(
+    /^(\/files\/\S+_tile_(webp|png)\.\2,?){3}$/,
+  )
   expect((await start()).pictures).toEqual([])
 })
 
