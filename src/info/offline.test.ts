@@ -139,8 +139,8 @@ test('a gallery is fetched once, then what is missing, and whole when the shop h
   const lists = `${CARD}/downloads/cms_offline.php`
   const before = stored.get(lists) as string
   stored.set(lists, '{"cms":{}}')
-  photos[0] = { ...photos[0], width: 7 }
-  expect((await (await start()).loadGallery('serate'))?.immagini[0]).toMatchObject({ width: 7 })
+  photos[0] = photos[1]
+  expect((await (await start()).loadGallery('serate'))?.immagini[0].src).toBe(photos[1].src)
   stored.set(lists, before)
 
   photos.shift()
