@@ -1,3 +1,4 @@
+import { type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
 
@@ -26,7 +27,9 @@ export function effettuaTransazione_controllaErrori(parameters: Parameters): boo
   return !importo || (!pin && !['ricarica', 'trasferisci_credito'].includes(tipo))
 }
 
-export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
+/** `tipo` is "OK" when it has been done; the others are markup. */
+export const readOperation = record({ tipo: text, testo: text, alert: text })
+export type OperationAnswer = Known<typeof readOperation>
 
 /** Says why not in place of the page. Back leads to what can be done instead: to another way to pay, or another amount. */
 export const refuseText = (text = l.servizio_non_disponibile, leadsTo: 'page' | 'before' = 'before') =>
