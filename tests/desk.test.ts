@@ -325,9 +325,13 @@ describe.concurrent('money moves once', () => {
     // No link brings a customer's PIN along.
     await follow(`tipo=contanti&importo=5.00&pin=${pin}`)
     await page.getByText('Errore nel passaggio dei parametri').waitFor()
-    await follow('tipo=ricarica&importo=2.00')
+    // It may say more of what is to be done, and nothing of who does it.
+    await follow('tipo=ricarica&importo=2.00&negozio=3&causale=festa&token=another')
     await button(page, 'Conferma').click()
     expect(await ended(page)).toContain('2,00 €')
+    const sent = backend.called(SERVICE)[0]?.fields
+    expect(Object.fromEntries(sent)).toMatchObject({ negozio: '3', causale: 'festa' })
+    expect(sent.filter(([key]) => key === 'token')).toEqual([['token', named(backend, 'Marta').token]])
   })
 })
 
