@@ -82,9 +82,10 @@ export type OperatorMovements = Known<typeof readOperatorMovements>
 /** What the signed-in operator has done at the desk, the latest first. */
 export async function downloadOperatorMovements(): Promise<OperatorMovements> {
   const { responseJSON } = await webserviceAsync('operazioni/transazioni_operatore.php', {}, { json: true })
-  // A word for a failure may be JSON as well.
-  if (!Object.hasOwn(Object(responseJSON), 'transazioni')) throw responseJSON
-  return readOperatorMovements(responseJSON)
+  const movements = readOperatorMovements(responseJSON)
+  // A word for a failure may be JSON as well. Some servers leave out an empty list.
+  if (!movements.saldo.testo && !Object.hasOwn(Object(responseJSON), 'transazioni')) throw responseJSON
+  return movements
 }
 
 /** The same, as the service of the shop's configuration tells them. */
