@@ -232,6 +232,7 @@ export {
   type Parameters,
   readOperation,
   refuseText,
+  withoutAsker,
 } from './desk/operation'
 export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'
 export { controllaCardDaAttivare, controllaCardPerTransazione, openNext } from './desk/search'
@@ -352,7 +353,7 @@ export {
   zeltoServerPost,
   zeltoServerPut,
 } from './kernel/jsonApi'
-export { entriesOf, webservice, webservice_componi, webserviceAsync, withoutAsker } from './kernel/legacy'
+export { entriesOf, webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
 export { Markup, plainText } from './kernel/markup'
 export {
   altezza_app,

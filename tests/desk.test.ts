@@ -317,8 +317,14 @@ describe.concurrent('money moves once', () => {
         ({ run }, url) => void run({ do: 'page', url }),
         `transazione_esegui.html?codice_chiaro=${codice_chiaro}&${fields}`,
       )
+    // What the shop says about its card stands over what is typed, and not over what is only agreed to.
+    await inApp(page, ({ state }) => void Object.assign(state.GRUPPO ?? {}, { mess_area_card: 'La card' }))
+    await desk(page, `card_ricarica.html?codice_chiaro=${codice_chiaro}`)
+    expect(await textOf(page.locator('.desk'))).toMatch(/^La card\s+Ferri Giulia/)
+    await back(page)
+    await home(page)
     await follow('tipo=ricarica&importo=99.5')
-    expect(await textOf(page.locator('.desk'))).toMatch(/Ferri Giulia\s+Ricarica\s+99,50 €\s+card n. 2700010010014/)
+    expect(await textOf(page.locator('.desk'))).toMatch(/^Ferri Giulia\s+Ricarica\s+99,50 €\s+card n. 2700010010014/)
     await back(page)
     await home(page)
     expect(backend.called(SERVICE)).toEqual([])

@@ -127,11 +127,11 @@ export const readOwnCouponDetail = record<OwnCouponDetail>({
   credito_caricato: amount,
 })
 
-/** A service answers nothing for a coupon that it does not know. */
+/** A service answers nothing, or null, for a coupon that it does not know. */
 export async function askForCoupon<C>(service: string, fields: LegacyFields, read: (answer: unknown) => C) {
   const { responseText } = await webserviceAsync(service, fields)
-  if (!responseText) return null
-  const answer = parseJson(responseText)
+  const answer = parseJson(responseText || 'null')
+  if (answer === null) return null
   // A word for a failure may be JSON as well.
   if (!Object(answer).nome) throw exception()
   return read(answer)

@@ -1,3 +1,4 @@
+import { webservice_componi } from '../kernel/legacy'
 import { type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
@@ -18,6 +19,12 @@ export const PAYMENTS = ['contanti', 'euro_da_card', 'valuta_alternativa', 'valu
 
 type Name = 'codice_chiaro' | 'tipo' | 'nome' | 'cognome' | 'importo' | 'pin'
 export type Parameters = Partial<Record<Name, string>>
+
+/** For what an address says: it may come from anybody, and does not tell who asks. That stands in every call. */
+export function withoutAsker<T extends object>(fields: T): T {
+  const common = new URL(webservice_componi('')).searchParams
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !common.has(name))) as T
+}
 
 /** Whether something is missing that the operation needs. */
 export function effettuaTransazione_controllaErrori(parameters: Parameters): boolean {

@@ -11,30 +11,22 @@ export type LegacyFields = Record<string, Value>
 
 const encoded = (value: Value) => encodeURIComponent(wellFormed(String(value ?? '')))
 
-/** What every call carries. */
-const commonFields = (): LegacyFields => ({
-  pid: state.GRUPPO?.pid ?? '',
-  area_clienti: state.AREA_CLIENTI,
-  app_nome: state.NOME_APP,
-  lang: state.LANGUAGE,
-  uuid: device_uuid(),
-  platform: device_platform(),
-  token: state.LOGIN ? state.DATI?.token : undefined,
-  currentCartUuid: state.cart.uuid || undefined,
-})
-
-/** For what an address says, which may come from anybody: it does not tell who asks. */
-export function withoutAsker<T extends LegacyFields>(fields: T): Partial<T> {
-  const common = commonFields()
-  return Object.fromEntries(Object.entries(fields).filter(([name]) => !Object.hasOwn(common, name))) as Partial<T>
-}
-
 /**
  * The address of a legacy service with the parameters that every call carries, unless a field of its own has the same
  * name. Each value is encoded here, once; a field that is undefined is left out. `service` may bring a query of its own.
  */
 export function webservice_componi(service: string, fields: LegacyFields = {}): string {
-  const query = Object.entries({ ...fields, ...commonFields(), ...fields })
+  const common: LegacyFields = {
+    pid: state.GRUPPO?.pid ?? '',
+    area_clienti: state.AREA_CLIENTI,
+    app_nome: state.NOME_APP,
+    lang: state.LANGUAGE,
+    uuid: device_uuid(),
+    platform: device_platform(),
+    token: state.LOGIN ? state.DATI?.token : undefined,
+    currentCartUuid: state.cart.uuid || undefined,
+  }
+  const query = Object.entries({ ...fields, ...common, ...fields })
     .filter(([, value]) => value !== undefined)
     .map(([key, value]) => `${encoded(key)}=${encoded(value)}`)
   return `${env.WEBSERVICE_ROOT}${service}${service.includes('?') ? '&' : '?'}${query.join('&')}`
