@@ -13,6 +13,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await open(kind)
     await signIn(page, giulia, kind)
     await show(page, 'trasferisci_credito_alternativo.html')
+    await button(page, 'Conferma').click()
+    expect(await said(page)).toBe('Inserire una card destinataria')
     await page.locator('#card').fill(giulia.codice_chiaro)
     await button(page, 'Conferma').click()
     expect(await said(page)).toContain('la tua card')

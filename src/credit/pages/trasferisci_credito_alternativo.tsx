@@ -64,6 +64,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   }
 
   async checkCard() {
+    if (!checkFields({ card: this.card })) return ialert('Inserire una card destinataria')
     const service = 'operazioni/card_ottieni_commissione_trasferimento.php'
     const asked = webserviceAsync(service, { codiceCarta: this.card }, { json: true })
     const answer = await this.live(asked.catch(() => undefined))
@@ -107,7 +108,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
             <i class="fa fa-qrcode" /> {l.leggi_qrcode}
           </Pulsante>
         )}
-        <Pulsante type="submit" azione={() => checkFields({ card: this.card }) && this.checkCard()}>
+        <Pulsante type="submit" azione={this.checkCard}>
           Conferma
         </Pulsante>
       </Form>
