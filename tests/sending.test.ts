@@ -598,12 +598,7 @@ test.concurrent('too little, too much, and no number to call', async ({ open, ba
   await change({ quantity: 41 })
   expect(await refused(page, 'Non ora')).toContain('chiamaci')
   await change({ quantity: 1, amount: 4 })
-  // Nobody is asked whether she wants what she cannot have.
-  for (const answer of ['No', 'Aggiungi prodotti']) {
-    await settled(page)
-    await order(page).click()
-    expect(await said(page, answer)).toContain('5,00 €')
-  }
+  for (const answer of ['No', 'Aggiungi prodotti']) expect(await refused(page, answer)).toContain('5,00 €')
   await page.locator('.dish-price').first().waitFor()
   Object.assign(items[0], { quantity: 2, amount: 24 })
   await openCheckout(page)

@@ -119,14 +119,18 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     )
   }
 
+  /** With what she has taken meanwhile. */
+  private get checkout() {
+    return cartRecord.checkout ?? this.params.checkout
+  }
+
   private async expire() {
-    const { checkout, successCallback } = this.params
     this.choices = []
     this.isChanged = false
     await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
     await this.detail.close()
     // What she has taken before stays hers.
-    if (hasTaken(checkout)) await successCallback(cartRecord.checkout ?? checkout)
+    if (hasTaken(this.checkout)) await this.params.successCallback(this.checkout)
     else await this.addChoiceToCart()
   }
 
@@ -190,8 +194,8 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   }
 
   content() {
-    const { oto, checkout, addMoreProductsCallback } = this.params
-    const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = checkout.options
+    const { oto, addMoreProductsCallback } = this.params
+    const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = this.checkout.options
     return (
       <div class="one-time-offer">
         {this.timeLeft()}

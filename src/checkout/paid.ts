@@ -3,13 +3,14 @@ import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from 
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
 import { isRefused, type Reply, zeltoServerGet } from '../kernel/jsonApi'
+import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { exception, parseJson, wait } from '../kernel/util'
 import { printReceipt } from './receipt'
 
 const FOLDER = 'payments'
 const AGAIN_MS = 15_000
-/** By then somebody else may stand there, with another order. */
+/** By then somebody else may stand there, with another order. Who has paid is not written to the disk. */
 const ITS_OWN = { timeout: 15_000, withoutCart: true, asGuest: true }
 
 /**
@@ -39,8 +40,10 @@ const ifPossible = (work: Promise<unknown>) => work.catch(console.warn)
  * room on a full disk, too.
  */
 export async function beginPayment(url: string): Promise<Payment> {
-  const payment: Payment = { id: randomUuid(), stage: 'asked', url, isInHand: true }
-  await ifPossible(file_scrivi(fileOf(payment), url))
+  const order = new URLSearchParams({ currentCartUuid: state.cart.uuid, currentStoreId: String(state.cart.storeId) })
+  const own = `${url}${url.includes('?') ? '&' : '?'}${order}`
+  const payment: Payment = { id: randomUuid(), stage: 'asked', url: own, isInHand: true }
+  await ifPossible(file_scrivi(fileOf(payment), own))
   return payment
 }
 
@@ -73,7 +76,7 @@ async function tell(payment: Payment): Promise<TallonSettings | null> {
       ITS_OWN,
     )
     // One that says nothing may have come from nowhere.
-    if (!('data' in reply)) throw exception()
+    if (!Object.keys(reply).length) throw exception()
     await forgetPayment(payment)
     const { tallon } = Object(reply.data)
     return tallon ? readTallon(tallon) : null

@@ -7,9 +7,9 @@ import type { Reply } from './sending'
 /** The till of the shop prints it, and says whether it has. */
 const AT_THE_TILL = 2
 
-/** Of an order whose answer got lost, the server's list still tells the number. */
-export function successMessageOf({ successMessage, order }: Reply): string {
-  const { displayNumber } = Object(Object(order).moreInfo)
+/** Of an order whose answer got lost, the list of orders still tells the number. */
+export function successMessageOf({ successMessage, order, isFound }: Reply): string {
+  const { displayNumber } = Object(Object(isFound && order).moreInfo)
   const number = displayNumber && getComposedString(l.totem_order_number, displayNumber)
   return successMessage || number || state.GRUPPO?.mess_ordine_completato || ''
 }

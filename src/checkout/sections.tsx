@@ -358,8 +358,8 @@ const placeholder: Section = ({ options }, { draft }) =>
     />
   )
 
-const payments: Section = ({ payments: entries, options }, screen) =>
-  !options.needsToSkipPaymentSelection &&
+const payments: Section = ({ payments: entries }, screen) =>
+  screen.draft.asksForPayment &&
   choices({
     screen,
     title: capitalize(l.pagamento),

@@ -5,6 +5,7 @@ import type { TallonSettings } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
+import { recordOf } from '../kernel/jsonApi'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
@@ -24,13 +25,14 @@ export type Reply = {
   paymentBrowserParams?: string
   nextAction?: string
   order?: { id: Id }
+  /** The answer got lost: the list of orders tells of it. */
+  isFound?: boolean
   successMessage?: string
   successMessageIconClasses?: string
   /** Hears that a card terminal has taken the money, and may answer the receipt. */
   successUrl?: string
   tallonSettings?: TallonSettings
 }
-const ANSWERS: (keyof Reply)[] = ['order', 'paymentUrl', 'nextAction', 'successMessage']
 
 /** Thrown when the cart is no longer what was agreed. */
 export class ChangedCart {
@@ -42,7 +44,7 @@ export class ChangedCart {
  * have made the cart another than was agreed: that one goes no further.
  */
 export function heed(fate: Fate, agreed: Checkout): Reply | undefined {
-  if ('order' in fate) return fate
+  if ('order' in fate) return { order: fate.order, isFound: true }
   if ('gone' in fate) throw fate.gone
   const checkout = readCheckout(fate.open.data)
   if (!isAgreed(checkout, agreed)) throw new ChangedCart(checkout)
@@ -67,9 +69,7 @@ export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> 
   const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
-    const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
-    // An answer that says nothing may have come from nowhere.
-    return ANSWERS.some(name => Object(data)[name]) ? (data as Reply) : undefined
+    return recordOf(await whileBlocked(CartService.checkoutCart<Reply>(fields)))
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined

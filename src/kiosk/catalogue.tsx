@@ -152,6 +152,11 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
     })
   }
 
+  /** The start would forget the order without a question. */
+  override inPlaceOfBack() {
+    return this.resetCart()
+  }
+
   async resetCart() {
     if (await this.live(iconfirmPromise(l.totem_reset_order_confirm))) await resetTotemOrder()
   }

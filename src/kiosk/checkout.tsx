@@ -96,7 +96,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (this.step === 'table') return ialert(l.totem_select_option)
     if (this.step === 'placeholder' && this.draft.options.mandatoryPlaceHolder && !this.draft.placeholder.trim()) {
       void focusField('placeholder')
-      return ialert(this.draft.options.placeholderText || l.error_insert_placeholder)
+      return ialert(l.error_insert_placeholder)
     }
     return this.move(1)
   }
@@ -154,7 +154,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     const status = Number(failure.status)
     const isGone = status === ZeltoServerError.CartExpiredException
     const fate = isGone && (await this.whatBecame())
-    if (fate && 'order' in fate) return this.finish(fate)
+    if (fate && 'order' in fate) return this.finish({ ...fate, isFound: true })
     if (status === ZeltoServerError.MandatoryDataMissing) await ialert(failure.message ?? '')
     else await super.fail(failure)
     // What the server minds is in the order, not in the payment.

@@ -99,7 +99,9 @@ export async function setupTotem() {
 async function tellUntoldOrder() {
   const order = await CartService.untoldOrder()
   if (order && !state.cart.uuid)
-    await NavigationService.push(TotemFullScreenMessageModal, '', { message: successMessageOf({ order }) })
+    await NavigationService.push(TotemFullScreenMessageModal, '', {
+      message: successMessageOf({ order, isFound: true }),
+    })
 }
 
 /** The server knows which device asks, and that it is no kiosk of the shop. */

@@ -58,6 +58,11 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
     this.every(CLEAR_EVERY_MS, () => !this.isChoosing && screenOnTop() === this && dismissDialog())
   }
 
+  /** To the pictures: every order begins here. */
+  override inPlaceOfBack() {
+    this.isChoosing = false
+  }
+
   private get languages() {
     return totemSettings().localizations ?? []
   }
