@@ -362,7 +362,24 @@ export {
 } from './kernel/metrics'
 export { ProgressCircle, progress_circle } from './kernel/progress'
 export { array2qstring, buildActionUrl, decoded, qstring2array, urlToJson } from './kernel/query'
-export { flag, list, number, optional, record } from './kernel/records'
+export {
+  amount,
+  asItIs,
+  byName,
+  changesOf,
+  flag,
+  id,
+  idOrNone,
+  type Known,
+  list,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  unlessNo,
+  words,
+} from './kernel/records'
 export { emit, on } from './kernel/signals'
 export { state } from './kernel/state'
 export { getLocalStorageItem, localStorage_progressivo, readKey, setLocalStorageItem, writeKey } from './kernel/storage'
@@ -393,6 +410,7 @@ export {
   parseJson,
   resolvedPromise,
   sameId,
+  storedJson,
   wait,
 } from './kernel/util'
 export {
