@@ -227,10 +227,10 @@ export abstract class CheckoutAddOns extends CartEditor {
   async loadOtoData(id: Id) {
     if (!sameId(this.oto?.id, id)) {
       this.isLoadingOto = true
-      const asked = zeltoServerGet<OneTimeOffer>(`out/one-time-offers/${encodeURIComponent(id)}`)
+      const asked = zeltoServerGet(`out/one-time-offers/${encodeURIComponent(id)}`)
       const offer = await this.live(asked.then(answer => readOffer(recordOf(answer))).catch(() => undefined))
       this.isLoadingOto = false
-      if (!offer?.products?.length) return
+      if (!offer?.products.length) return
       this.oto = offer
     }
     const { checkout } = this.draft

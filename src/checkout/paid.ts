@@ -1,11 +1,12 @@
-import { readTallon, type TallonSettings } from '../devices/tallon'
+import { isReceipt, readTallon, type TallonSettings } from '../devices/tallon'
 import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from '../kernel/files'
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
-import { isRefused, type Reply, zeltoServerGet } from '../kernel/jsonApi'
+import { isRefused, zeltoServerGet } from '../kernel/jsonApi'
+import { record } from '../kernel/records'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { exception, parseJson, wait } from '../kernel/util'
+import { exception, storedJson, wait } from '../kernel/util'
 import { printReceipt } from './receipt'
 
 const FOLDER = 'payments'
@@ -66,20 +67,19 @@ export async function forgetPayment(payment: Payment) {
   await ifPossible(file_cancella(fileOf(payment), { no_check: true }))
 }
 
+const readPaid = record({ tallon: readTallon })
+
 const asked = new Map<Payment, Promise<TallonSettings | null>>()
 
 async function tell(payment: Payment): Promise<TallonSettings | null> {
   try {
-    const reply: Reply<{ tallon?: unknown } | null> = await zeltoServerGet(
-      payment.url,
-      { isGivenUp: Number(payment.stage === 'unwanted') },
-      ITS_OWN,
-    )
+    const isGivenUp = Number(payment.stage === 'unwanted')
+    const reply = await zeltoServerGet(payment.url, { isGivenUp }, ITS_OWN)
     // One that says nothing may have come from nowhere.
     if (!Object.keys(reply).length) throw exception()
     await forgetPayment(payment)
-    const { tallon } = Object(reply.data)
-    return tallon ? readTallon(tallon) : null
+    const { tallon } = readPaid(reply.data)
+    return isReceipt(tallon) ? tallon : null
   } catch (failure) {
     // It knows of it, and does not want to hear it again.
     if (isRefused(failure)) await forgetPayment(payment)
@@ -106,7 +106,7 @@ async function tellLater(payment: Payment) {
 /** What the last run has left. Of a payment that was only begun nobody knows but the terminal. */
 async function readLeft() {
   // Before the files: who forgets one of those writes this anew.
-  const kept = parseJson<Payment[]>(readKey(KEY)) ?? []
+  const kept = storedJson<Payment[]>(readKey(KEY)) ?? []
   for (const payment of kept) untold.add({ ...payment, isInHand: false })
   const names = (await host()?.files.list(`${cardFolder()}/${FOLDER}`)) ?? []
   for (const name of names) {

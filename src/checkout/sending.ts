@@ -1,11 +1,12 @@
 import { readCheckout } from '../cart/answers'
 import { CartService, type Fate } from '../cart/service'
 import type { Checkout, Id } from '../cart/types'
-import type { TallonSettings } from '../devices/tallon'
+import { readTallon } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { recordOf } from '../kernel/jsonApi'
+import { id, type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
@@ -20,19 +21,30 @@ export type OrderFields = {
 }
 
 /** What the server says of an order that it has taken. */
-export type Reply = {
-  paymentUrl?: string
-  paymentBrowserParams?: string
-  nextAction?: string
-  order?: { id: Id }
-  /** The answer got lost: the list of orders tells of it. */
-  isFound?: boolean
-  successMessage?: string
-  successMessageIconClasses?: string
+const readReply = record({
+  paymentUrl: text,
+  paymentBrowserParams: text,
+  nextAction: text,
+  order: record({ id }),
+  /** Markup. */
+  successMessage: text,
+  successMessageIconClasses: text,
   /** Hears that a card terminal has taken the money, and may answer the receipt. */
-  successUrl?: string
-  tallonSettings?: TallonSettings
+  successUrl: text,
+  tallonSettings: readTallon,
+})
+export type Reply = Partial<Known<typeof readReply>> & {
+  /** By which the order is called, where its answer got lost. */
+  displayNumber?: string
 }
+
+const readNumber = record({ moreInfo: record({ displayNumber: text }) })
+
+/** In place of an answer that got lost: the order as the list tells of it. */
+export const foundOrder = (order: { id: Id }): Reply => ({
+  order,
+  displayNumber: readNumber(order).moreInfo.displayNumber,
+})
 
 /** Thrown when the cart is no longer what was agreed. */
 export class ChangedCart {
@@ -44,7 +56,7 @@ export class ChangedCart {
  * have made the cart another than was agreed: that one goes no further.
  */
 export function heed(fate: Fate, agreed: Checkout): Reply | undefined {
-  if ('order' in fate) return { order: fate.order, isFound: true }
+  if ('order' in fate) return foundOrder(fate.order)
   if ('gone' in fate) throw fate.gone
   const checkout = readCheckout(fate.open.data)
   if (!isAgreed(checkout, agreed)) throw new ChangedCart(checkout)
@@ -69,7 +81,7 @@ export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> 
   const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
-    return recordOf(await whileBlocked(CartService.checkoutCart<Reply>(fields)))
+    return readReply(recordOf(await whileBlocked(CartService.checkoutCart(fields))))
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined

@@ -6,7 +6,7 @@ import type { CartItem, Checkout, Payment } from '../cart/types'
 import { SelforderCheckoutModal } from '../checkout/checkout'
 import { totalOf } from '../checkout/draft'
 import { printReceipt, successMessageOf } from '../checkout/receipt'
-import type { Reply } from '../checkout/sending'
+import { foundOrder, type Reply } from '../checkout/sending'
 import { ialert } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
@@ -154,7 +154,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     const status = Number(failure.status)
     const isGone = status === ZeltoServerError.CartExpiredException
     const fate = isGone && (await this.whatBecame())
-    if (fate && 'order' in fate) return this.finish({ ...fate, isFound: true })
+    if (fate && 'order' in fate) return this.finish(foundOrder(fate.order))
     if (status === ZeltoServerError.MandatoryDataMissing) await ialert(failure.message ?? '')
     else await super.fail(failure)
     // What the server minds is in the order, not in the payment.

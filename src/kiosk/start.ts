@@ -4,6 +4,7 @@ import { SelforderCheckoutModal } from '../checkout/checkout'
 import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
 import { tellOfPayments } from '../checkout/paid'
 import { successMessageOf } from '../checkout/receipt'
+import { foundOrder } from '../checkout/sending'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
 import { allowOnly } from '../kernel/actions'
@@ -100,7 +101,7 @@ async function tellUntoldOrder() {
   const order = await CartService.untoldOrder()
   if (order && !state.cart.uuid)
     await NavigationService.push(TotemFullScreenMessageModal, '', {
-      message: successMessageOf({ order, isFound: true }),
+      message: successMessageOf(foundOrder(order)),
     })
 }
 
