@@ -119,20 +119,19 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     this.canConfirm = true
   }
 
-  /** What the shop, or whoever opened the form, wants of a detail. */
-  private setting(kind: 'askFor' | 'mandatory', name: Detail, suffix: string) {
+  /** What whoever opened the form wants of a detail, or else the shop. */
+  private setting(kind: 'askFor' | 'mandatory', name: Detail, usual: string): boolean {
     const key = capitalize(name)
-    const asked = this.params[`askFor${key}` as keyof AddressParams] as boolean | undefined
-    const settings = Object(state.GRUPPO?.opzioni.deliveryFormSettings)
-    // What she is not asked for cannot be missing.
-    if (asked === false || (asked && kind === 'askFor')) return asked
-    return isYes(settings[`${kind}${key}${suffix}`])
-  }
-  private asks(name: Detail) {
-    return this.setting('askFor', name, this.params.deliveryFormSettingsSuffix ?? '')
+    const { deliveryFormSettingsSuffix: suffix = usual, ...params } = this.params
+    const asked = params[`askFor${key}` as 'askForFloor']
+    return asked ?? isYes(Object(state.GRUPPO?.opzioni.deliveryFormSettings)[`${kind}${key}${suffix}`])
   }
   private isMandatory(name: Detail) {
-    return this.setting('mandatory', name, this.params.deliveryFormSettingsSuffix ?? 'OnNewAddressCreation')
+    return this.setting('mandatory', name, 'OnNewAddressCreation')
+  }
+  /** What is mandatory she has to be able to give. */
+  private asks(name: Detail) {
+    return this.isMandatory(name) || this.setting('askFor', name, '')
   }
 
   /** For answers that come late: whether she has written or chosen nothing else since. */

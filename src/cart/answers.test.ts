@@ -39,6 +39,7 @@ test('what is reckoned with is a number, a no is a no, and a text stays a text',
     normalPrice: '7.50',
     descrizione: null,
     isComposition: '0',
+    forcedFormatId: '0',
     crossSellingProducts: [{ normalPrice: '2' }],
   }
   expect(readShowcase({ style: '1', categorie: [{ id: '1', products: [dish] }, { products: null }] })).toEqual({

@@ -9,6 +9,7 @@ import type {
   Checkout,
   CheckoutOptions,
   CouponProduct,
+  Id,
   MandatoryGroup,
   Menu,
   MenuDish,
@@ -26,6 +27,7 @@ const details = list(
   record<CartDetail>({
     portion: number,
     price: number,
+    amount: number,
     variations: list(record({ operator: number, quantity: number, freeQuantity: number, price: number })),
   }),
 )
@@ -156,8 +158,12 @@ export const readProduct = record<Product>({
   variationGroups,
 })
 
+/** Servers write 0 where there is none. */
+const idOrNone: Read<Id | undefined> = id => (Number(id) === 0 ? undefined : (id as Id))
+
 const products: Read<CatalogueProduct[]> = list(
   record<CatalogueProduct>({
+    forcedFormatId: idOrNone,
     stockLevelAlarmInApp: number,
     normalPrice: number,
     isComposition: flag,

@@ -110,13 +110,14 @@ function setTableServiceCartInfo(info: TableServiceCartInfo) {
 }
 
 /** The store chosen within a cart that takes the dishes of several. */
-let multiOrderStoreId: Id | undefined
+let multiOrderStore: { id: Id; nome?: string } | undefined
 
 /** The store that the customer is ordering from. Every request names it. */
-const getCurrentStoreId = () => multiOrderStoreId ?? cartRecord.cart?.storeId
+const getCurrentStoreId = () => multiOrderStore?.id ?? cartRecord.cart?.storeId
+const getCurrentStoreName = () => (multiOrderStore ?? cartRecord.cart?.store)?.nome
 
-function setCurrentMultiOrderStoreId(id?: Id) {
-  multiOrderStoreId = id
+function setCurrentMultiOrderStoreId(id?: Id, nome?: string) {
+  multiOrderStore = id === undefined ? undefined : { id, nome }
   state.cart.storeId = getCurrentStoreId()
 }
 
@@ -486,6 +487,7 @@ export const CartService = {
 
   setCurrentMultiOrderStoreId,
   getCurrentStoreId,
+  getCurrentStoreName,
 
   /** The other stores whose dishes may come into the same cart. */
   getCurrentCartMultiOrderStores(): { id: Id }[] {

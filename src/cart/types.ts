@@ -40,6 +40,8 @@ export type CartDetail = {
   productId: Id
   portion: number
   price: number
+  /** Within something larger: of all its pieces, with their variations. */
+  amount?: number
   variations: CartVariation[]
 }
 
@@ -263,6 +265,7 @@ export type LocalCartInfo = {
 }
 export type TableServiceCartInfo = {
   tableUuid?: string
+  storeId?: string
   deviceUuid?: string
   customerName?: string
   /** When she sat down. */

@@ -142,6 +142,22 @@ test.each([
   expect([chosen(again), again.item.amount]).toEqual([expected, price])
 })
 
+test('an allergen that is kept out is no addition, also where the dish has it already', () => {
+  const cheese = variation(41, 2, { allergens: [MILK] })
+  const more = { ...cheese }
+  const variations = { ingredients: [cheese], addable: [{ id: 4, description: '', items: [more] }] }
+  state.ALLERGEN_FILTER = [MILK]
+  for (const [status, left] of [
+    [VariationStatus.added, ''],
+    [VariationStatus.removed, '-41'],
+  ] as const) {
+    const dish = new DishChoices({ ...product, variations }, newItem())
+    dish.editVariation(status, cheese)
+    dish.evaluateVariationsShowing()
+    expect([chosen(dish), dish.isVisible(cheese), dish.isOffered(more)]).toEqual([left, true, false])
+  }
+})
+
 test('the discount is taken once, and nobody is paid for eating', () => {
   const shown = (discount: number) => {
     const { amount, amountToShow } = choose('+5 +3', { quantity: 2, discount }).item

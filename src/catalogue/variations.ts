@@ -153,15 +153,25 @@ export class DishChoices {
 
   /** What has to be chosen again because it is no longer to be had. */
   evaluateVariationsShowing() {
-    for (const chosen of this.chosen) if (!this.isVisible(chosen.originalVariation)) clear(chosen)
+    const additions = this.product.variations.addable.flatMap(({ items = [] }) => items)
+    for (const chosen of this.chosen) {
+      const { originalVariation: variation, status } = chosen
+      const addition = additions.find(({ id }) => sameId(id, variation.id))
+      // What she has taken out of the dish stays out of it.
+      const isKeptOut = status === added && !!addition && !this.isOffered(addition)
+      if (isKeptOut || !this.isVisible(variation)) clear(chosen)
+    }
     this.calculateFinalPrice()
   }
 
   /** An ingredient stays whatever the allergen filter says: the customer has to see what is in the dish. */
-  isVisible(variation: Variation): boolean {
-    const { formatAvailability, allergens } = variation
-    if (formatAvailability && !formatAvailability.map(String).includes(String(this.item.format))) return false
-    return this.product.variations.ingredients.some(({ id }) => sameId(id, variation.id)) || !isFilteredOut(allergens)
+  isVisible({ formatAvailability }: Variation): boolean {
+    return !formatAvailability || formatAvailability.map(String).includes(String(this.item.format))
+  }
+
+  /** As an addition, also of what is in the dish already. */
+  isOffered(variation: Variation): boolean {
+    return this.isVisible(variation) && !isFilteredOut(variation.allergens)
   }
 
   /** Preselects what was chosen before the dish was opened. */

@@ -20,7 +20,7 @@ export async function getMenu(menuId: Id): Promise<Menu> {
 /** A chosen dish, as a line of its own within the menu. */
 export function menuDish(detail: CartDetail, details: ItemDetails, product: Product): MenuDish {
   const { amount, price } = details
-  return { ...buildCartItemFromDetails(details, product), amount, price, details: [{ ...detail, price }] }
+  return { ...buildCartItemFromDetails(details, product), amount, price, details: [{ ...detail, amount, price }] }
 }
 
 const LONGEST = 26

@@ -1,14 +1,14 @@
 import { mayMeet } from '../address/services'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { ActionRecord, Address, Flag, Id } from '../cart/types'
+import type { ActionRecord, Address, Flag, Id, TableServiceCartInfo } from '../cart/types'
 import { handleException, htmlAlert, ialert, iconfirmPromise, nessunServizio } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { buildActionUrl } from '../kernel/query'
-import { flag, list, number, optional, record } from '../kernel/records'
+import { flag, list, number, optional, type Read, record } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -52,28 +52,29 @@ export type StoreResult = {
 }
 
 /** A group of stores leads to others, or to its stores. */
-export type StoreGroup = { description: string; imageUrl?: string; stores?: StoreResult[]; children?: StoreGroup[] }
+export type StoreGroup = { description?: string; imageUrl?: string; stores?: StoreResult[]; children?: StoreGroup[] }
 
 /** The answer of every service that lists stores. */
 export type StoreList = {
   /** Groups, where the shop sorts its stores into some. */
-  list?: StoreResult[]
+  list?: (StoreResult & StoreGroup)[]
   enableStoreGroupsInSelforder?: Flag
   selforderStoreGroupsColumnNumber?: number
 }
 
+const readListed: Read<StoreResult & StoreGroup> = record<StoreResult & StoreGroup>({
+  matchedZoneObject: optional(record({ isPickupPoint: flag, skipAlert: flag })),
+  allowCustomerToSeeCatalog: flag,
+  isOpenForSelforder: flag,
+  showAsBlackedOut: flag,
+  isMultiOrderMode: flag,
+  // By functions of their own: the reader is not there yet.
+  stores: optional(value => list(readListed)(value)),
+  children: optional(value => list(readListed)(value)),
+})
+
 export const readStores = record<StoreList>({
-  list: optional(
-    list(
-      record({
-        matchedZoneObject: optional(record({ isPickupPoint: flag, skipAlert: flag })),
-        allowCustomerToSeeCatalog: flag,
-        isOpenForSelforder: flag,
-        showAsBlackedOut: flag,
-        isMultiOrderMode: flag,
-      }),
-    ),
-  ),
+  list: optional(list(readListed)),
   enableStoreGroupsInSelforder: flag,
   selforderStoreGroupsColumnNumber: number,
 })
@@ -138,7 +139,8 @@ export async function handleSelforderAction(
   const isSameKind = !!cart && !isOtherStore && cart.type === type
   // Who only gives another address keeps her dishes, and so does who sits at her table again.
   const isMoved = !!address && !!cart?.items?.length && isSameKind && type === CartType.delivery
-  const { tableUuid } = cartRecord.tableServiceCartInfo
+  const table = tableAt(store)
+  const { tableUuid } = table
   const isSameTable = isSameKind && type === CartType.table && cartRecord.localCartInfo.tableUuid === tableUuid
   const isKept = isMoved || store.isMultiOrderMode || isSameTable
   const leave = isKept ? undefined : CartService.leaveSharedCart()
@@ -169,7 +171,7 @@ export async function handleSelforderAction(
       : CartService.requestNewCart(store.id, type, {
           ...fields,
           ...(placeholder && { placeholder }),
-          ...(type === CartType.table && tableFields()),
+          ...(type === CartType.table && tableFields(table)),
         })
     if (!(await whileBlocked(asked))) return
   }
@@ -180,9 +182,22 @@ export async function handleSelforderAction(
   await openActionPage(selforderAction)
 }
 
+const VISIT_MS = 3 * 60 * 60_000
+
+/** The table at which she still sits. */
+export function tableAtHand(): TableServiceCartInfo {
+  const { tableServiceCartInfo: info } = cartRecord
+  return Date.now() - Number(info.time) < VISIT_MS ? info : {}
+}
+
+/** The same, where it is one of this store. */
+function tableAt({ id }: StoreResult): TableServiceCartInfo {
+  const table = tableAtHand()
+  return sameId(table.storeId, id) ? table : {}
+}
+
 /** Who sits at the table, and at which one. */
-function tableFields() {
-  const { tableUuid, deviceUuid, customerName } = cartRecord.tableServiceCartInfo
+function tableFields({ tableUuid, deviceUuid, customerName }: TableServiceCartInfo) {
   const customerId = (state.LOGIN && state.DATI?.id) || null
   return { tableUuid, subcarts: [{ deviceUuid, customerName, customerId }] }
 }
@@ -243,6 +258,6 @@ export function openStoreChoice(answer: StoreList, type: number, address?: Order
   const { list, enableStoreGroupsInSelforder, selforderStoreGroupsColumnNumber: columns } = answer
   const choice = { type, address, enableFindNearest }
   return enableStoreGroupsInSelforder
-    ? openStoreGroupSelector({ ...choice, groups: list as unknown as StoreGroup[], columns })
+    ? openStoreGroupSelector({ ...choice, groups: list, columns })
     : openStoreSelector({ ...choice, stores: list })
 }

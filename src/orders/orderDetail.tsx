@@ -13,7 +13,7 @@ import { currency, isOn, l, option } from '../kernel/texts'
 import { cents, exception } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { QrCode } from '../widgets/cardCodes'
-import { openNavigator } from '../widgets/geo'
+import { hasNavigator, openNavigator } from '../widgets/geo'
 import { Pulsante } from '../widgets/pulsante'
 import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
 import { RiderMap } from './riderMap'
@@ -171,7 +171,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           <b>{cart.zone?.isPickupPoint ? cart.zone.name : 'a'}</b> {address}
         </p>
         {!!cart.zone?.isPickupPoint && (
-          <button type="button" class="text-button" onClick={() => openNavigator(address)}>
+          <button type="button" class="text-button" disabled={!hasNavigator()} onClick={() => openNavigator(address)}>
             <i class="fa fa-location-arrow" />
             {capitalize(l.navigate)}
           </button>

@@ -15,10 +15,9 @@ import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { InputModal } from '../widgets/input'
 import { Pulsante } from '../widgets/pulsante'
-import { handleSelforderAction, readStores, type StoreResult } from './newOrder'
+import { handleSelforderAction, readStores, type StoreResult, tableAtHand } from './newOrder'
 
 const LONGEST_NAME = 150
-const VISIT_MS = 3 * 60 * 60_000
 
 type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
 
@@ -38,8 +37,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
 
   /** The table whose code has led here, or at which she still sits. */
   private get known() {
-    const { tableUuid, time } = cartRecord.tableServiceCartInfo
-    return this.params.guid || (Date.now() - Number(time) < VISIT_MS ? tableUuid : undefined)
+    return this.params.guid || tableAtHand().tableUuid
   }
   private async goOn() {
     if (this.known) await this.checkTableUuid(this.known)
@@ -69,6 +67,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     handleCanaryOverride(overrideZeltoServerUrl)
     const [store] = readStores({ list: [found] }).list ?? []
     await CartService.fillTableServiceCartInfo('tableUuid', guid)
+    await CartService.fillTableServiceCartInfo('storeId', String(store.id))
     await CartService.fillTableServiceCartInfo('time', String(Date.now()))
     const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
     const name = state.LOGIN ? `${nome} ${cognome}`.trim() : tableUuid === guid && customerName

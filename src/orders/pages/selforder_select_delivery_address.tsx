@@ -27,6 +27,13 @@ type Handed = {
   isChange?: boolean
 }
 
+function skipAlerts(listed: NonNullable<StoreList['list']>) {
+  for (const { matchedZoneObject: zone, stores = [], children = [] } of listed) {
+    if (zone) zone.skipAlert = true
+    skipAlerts([...stores, ...(children as typeof listed)])
+  }
+}
+
 /** Finds the stores that deliver to an address. There is nothing to see here: the address is asked for over it. */
 export default class SelectDeliveryAddress extends Page<never, Handed> {
   override async onShown() {
@@ -58,8 +65,7 @@ export default class SelectDeliveryAddress extends Page<never, Handed> {
       const data = readStores((await this.load(whileBlocked(asked))).data)
       const { list = [], enableStoreGroupsInSelforder } = data
       if (!list.length) throw exception(l.selforder_no_delivery_available_at_your_address)
-      if (this.requestObject.isPickupPoint)
-        for (const { matchedZoneObject: zone } of list) if (zone) zone.skipAlert = true
+      if (this.requestObject.isPickupPoint) skipAlerts(list)
       if (list.length === 1 && !enableStoreGroupsInSelforder && !option('alwaysShowStoreList'))
         await handleSelforderAction(list[0], type, address, undefined, open)
       else {

@@ -150,8 +150,6 @@ export default class SelectOrderType extends Page {
 
   private async openStores(kind: StoreKind) {
     const { service, type, nothing } = STORES[kind]
-    // The table at which she once sat is somebody else's by now.
-    if (type === CART_TYPE.table) void CartService.resetTableServiceCartInfo()
     const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
     // A tapped button shows a loader of its own.
     const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
