@@ -97,7 +97,6 @@ export {
 export { CommunityTabs, MovementsPage } from './card/movementsPage'
 export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
-export { readShowcase } from './cart/answers'
 export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
@@ -114,6 +113,7 @@ export type {
   Showcase,
 } from './cart/types'
 export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/allergens'
+export { readShowcase } from './catalogue/answers'
 export { CategoryRow, SelforderCategoryListModal } from './catalogue/categoryList'
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
 export { SelforderCategoryDishesList } from './catalogue/dishesList'
@@ -407,9 +407,9 @@ export {
   isWebPage,
   isYes,
   parseJson,
-  storedJson,
   resolvedPromise,
   sameId,
+  storedJson,
   wait,
 } from './kernel/util'
 export {

@@ -188,7 +188,7 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   expect(await said(page)).toBe('No selforderAction found for store Tarvello Stazione')
 
   const matchedZoneObject = {
-    isPickupPoint: 1,
+    isPickupPoint: true,
     pickupPointWarningMessage: 'Si ritira in piazza.',
     road: 'Piazza Grande',
     lat: 44.5,

@@ -175,8 +175,8 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
     { id: 8, description: 'Con il drone', valid: false, rejectionReason: 'Oggi c’è vento' },
   ]
   await answer(page, () => ({
-    cart: { deliveryMethodId, isPartyModeEnabled: 1 },
-    options: { useAdditionalDeliveryMethods: 1, additionalDeliveryMethods, pickFirstTimeslot: 1 },
+    cart: { deliveryMethodId, isPartyModeEnabled: true },
+    options: { useAdditionalDeliveryMethods: true, additionalDeliveryMethods, pickFirstTimeslot: true },
   }))
   await page.clock.install()
   await inApp(page, ({ run }) => run({ do: 'checkout' }))

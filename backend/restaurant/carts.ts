@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { CartItem, CartLine, Id } from '../../src/cart/types'
 import { CartType, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { nextId } from '../common/ids'
@@ -16,6 +15,7 @@ import { kindAtKiosk, kioskPayments } from './kiosk'
 import { daysOf, kitchen, type StoredCart } from './kitchen'
 import { dishesOf, linesOf, priced } from './lines'
 import { CREDIT } from './prices'
+import type { CartItem, CartLine, Id } from './records'
 import { checkTable, guestOf, isHere, sitDown, tableOf } from './tables'
 import { zoneFor } from './zones'
 

@@ -1,4 +1,3 @@
-import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from '../../src/cart/types'
 import { SelforderCatalogStyle } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
@@ -7,6 +6,7 @@ import { COURSES, type FixedMenu, MAIN_DISHES, MENUS_CATEGORY, type MenuGroup } 
 import { ALLERGENS, type Dish } from '../shop/menu'
 import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from '../shop/orderable'
 import { type Kitchen, kitchen } from './kitchen'
+import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from './records'
 
 const ALARM = 5
 

@@ -1,4 +1,3 @@
-import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../../src/cart/types'
 import { CART_TYPE, CartType } from '../../src/kernel/enums'
 import { cents, parseJson } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
@@ -13,6 +12,7 @@ import { daysOf, kitchen, quickGuestOf, type StoredCart, slotsOf } from './kitch
 import { couponFields } from './orderCoupons'
 import { CREDIT, totalsOf } from './prices'
 import { promoFields, trackOf } from './promos'
+import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from './records'
 import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
 
 /** What is taken off, as a line of its own. */

@@ -2,7 +2,6 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildCartItemDetailFromDetails } from '../../src/cart/lines'
 import { cartRecord } from '../../src/cart/record'
 import { CartService } from '../../src/cart/service'
-import type { CartItem, ItemDetails, Product } from '../../src/cart/types'
 import { DishChoices, newItem } from '../../src/catalogue/variations'
 import { SelforderMenuComposerModal } from '../../src/composed/menuComposer'
 import { SelforderDishTastesSelector } from '../../src/composed/tastes'
@@ -14,6 +13,7 @@ import { testStorage } from '../../tests/unit'
 import { type Backend, createBackend } from '../index'
 import { CASH } from '../shop/orderable'
 import { client } from '../testClient'
+import type { CartItem, ItemDetails, Product } from './records'
 
 let backend: Backend
 beforeAll(async () => {

@@ -1,4 +1,3 @@
-import type { CartItem, CheckoutOptions, Payment, TableServiceDialog } from '../../src/cart/types'
 import { CART_TYPE } from '../../src/kernel/enums'
 import { parseJson } from '../../src/kernel/util'
 import { timeOf } from '../common/clock'
@@ -10,6 +9,7 @@ import { CASH } from '../shop/orderable'
 import { type Asked, visit } from './asked'
 import { kitchen, type StoredCart, type StoredOrder } from './kitchen'
 import { totalsOf } from './prices'
+import type { CartItem, CheckoutOptions, Payment, TableServiceDialog } from './records'
 
 type Fields = Record<string, unknown>
 

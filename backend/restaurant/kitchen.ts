@@ -1,4 +1,3 @@
-import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../../src/cart/types'
 import { parseJson } from '../../src/kernel/util'
 import { dayOf, two } from '../common/clock'
 import type { Copy } from '../coupons/coupons'
@@ -10,6 +9,7 @@ import { type Hours, LEFT, STORES } from '../shop/orderable'
 import { PROMOS } from '../shop/promos'
 import { TABLES } from '../shop/tables'
 import { ZONES, type Zone } from '../shop/zones'
+import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from './records'
 
 /** Somebody at a table, by her phone. */
 export type Guest = {

@@ -1,4 +1,3 @@
-import type { CartDetail, CartItem, CartLine, CartVariation, Id } from '../../src/cart/types'
 import { MenuType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, MOST } from '../common/money'
@@ -9,6 +8,7 @@ import { FORMATS } from '../shop/orderable'
 import { compositionOf, menuOf, productOf, type Within } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { priceDish } from './prices'
+import type { CartDetail, CartItem, CartLine, CartVariation, Id } from './records'
 
 type Line = Omit<CartItem, 'id' | 'uuid'>
 type Place = Pick<StoredCart, 'storeId'>

@@ -1,4 +1,3 @@
-import type { CartLine, CouponProduct } from '../../src/cart/types'
 import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
@@ -12,6 +11,7 @@ import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
+import type { CartLine, CouponProduct } from './records'
 import { guestOf, isHere } from './tables'
 
 /** At a kiosk one guest follows the other, and a card's number is no key to what its holder has. */

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildItemFromDetails } from '../../src/cart/lines'
-import type { CartItem, Product, Variation } from '../../src/cart/types'
 import { DishChoices, newItem } from '../../src/catalogue/variations'
 import { CartType, VariationStatus } from '../../src/kernel/enums'
 import { cents } from '../../src/kernel/util'
 import { type Backend, createBackend } from '../index'
 import { client } from '../testClient'
 import { totalsOf } from './prices'
+import type { CartItem, Product, Variation } from './records'
 
 type Sums = [delivery: number, toPay: number, missingForFreeDelivery: number, points: number]
 

@@ -1,4 +1,3 @@
-import type { CartVariation, Id, Product } from '../../src/cart/types'
 import { CartType, VariationStatus, VariationType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { lineOf } from '../common/markup'
@@ -6,6 +5,7 @@ import { euros, MOST } from '../common/money'
 import { Refusal } from '../server/registry'
 import type { Zone } from '../shop/zones'
 import type { StoredCart } from './kitchen'
+import type { CartVariation, Id, Product } from './records'
 
 /** The credit used is shown as a line of the cart, which can be removed. */
 export const CREDIT = 'prepaid'

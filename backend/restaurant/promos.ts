@@ -1,4 +1,3 @@
-import type { CartItem, CartLine } from '../../src/cart/types'
 import { OtoPromoType, OtoQuantityAddToCartType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
@@ -10,6 +9,7 @@ import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
+import type { CartItem, CartLine } from './records'
 import { guestOf } from './tables'
 
 const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>

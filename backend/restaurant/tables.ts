@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { CartItem } from '../../src/cart/types'
 import { CartType } from '../../src/kernel/enums'
 import { sameId } from '../../src/kernel/util'
 import { lineOf } from '../common/markup'
@@ -10,6 +9,7 @@ import type { Table } from '../shop/tables'
 import type { Asked } from './asked'
 import { type Guest, isOpen, kitchen, type StoredCart } from './kitchen'
 import { CREDIT } from './prices'
+import type { CartItem } from './records'
 
 type Fields = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import { readShowcase } from '../cart/answers'
+import { readShowcase } from '../catalogue/answers'
 import { CartService } from '../cart/service'
 import type { Id, Showcase } from '../cart/types'
 import { dismissDialog, handleException, ialert } from '../kernel/dialogs'

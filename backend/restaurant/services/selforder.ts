@@ -1,4 +1,3 @@
-import type { CartLine } from '../../../src/cart/types'
 import { cents, isYes } from '../../../src/kernel/util'
 import { couponOf } from '../../coupons/codes'
 import { type Instance, Refusal } from '../../server/registry'
@@ -26,6 +25,7 @@ import { countOf } from '../lines'
 import { checkCouponOwner, chooseGift, ownerIn, pick, putOn, takeOff } from '../orderCoupons'
 import { ordersOf, takeOrder, validate, withdraw } from '../orders'
 import { addFromPromo, choosePromo, findPromo, promoRecord } from '../promos'
+import type { CartLine } from '../records'
 import { checkOwner, layTable, signItems } from '../tables'
 
 type Fields = Record<string, unknown>
