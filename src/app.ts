@@ -377,6 +377,7 @@ export {
   type Read,
   record,
   text,
+  unlessNo,
   words,
 } from './kernel/records'
 export { emit, on } from './kernel/signals'

@@ -20,6 +20,9 @@ function withEntities(text: string): string {
   })
 }
 
+/** Here nothing means yes. */
+const UNLESS_NO = /^(allowCustomerToSeeCatalog|isAddable|isRemovable|valid|cut_long_description)$/
+
 /** How servers of other makes write the same answers. */
 const DIALECTS = {
   /** All as texts. */
@@ -30,9 +33,9 @@ const DIALECTS = {
     typeof value === 'boolean' || (typeof value === 'string' && value && String(Number(value)) === value)
       ? Number(value)
       : value,
-  nulls: value => (isEmpty(value) ? null : value),
+  nulls: (value, field) => (isEmpty(value) && !UNLESS_NO.test(field) ? null : value),
   /** What is empty is not there at all. */
-  nothing: value => (isEmpty(value) || value === null ? undefined : value),
+  nothing: (value, field) => (value === null || (isEmpty(value) && !UNLESS_NO.test(field)) ? undefined : value),
   /** Lists as records with their positions as keys, and no as an empty text. */
   records: value => (value === false ? '' : Array.isArray(value) && value.length ? { ...value } : value),
   entities: (value, field, record) =>

@@ -11,6 +11,7 @@ import {
   type Read,
   record,
   text,
+  unlessNo,
   words,
 } from '../kernel/records'
 import type {
@@ -178,7 +179,7 @@ const options = record<CheckoutOptions>({
   requireAddress: flag,
   useAdditionalDeliveryMethods: flag,
   additionalDeliveryMethods: optional(
-    list(record<DeliveryMethod>({ id, description: words, valid: flag, rejectionReason: words })),
+    list(record<DeliveryMethod>({ id, description: words, valid: unlessNo, rejectionReason: words })),
   ),
   showDaysPicker: flag,
   requireTimeslots: flag,

@@ -8,6 +8,7 @@ import type {
   Variation,
   VariationCategory,
 } from '../cart/types'
+import { VariationType } from '../kernel/enums'
 import {
   amount,
   byName,
@@ -20,19 +21,19 @@ import {
   type Read,
   record,
   text,
+  unlessNo,
   words,
 } from '../kernel/records'
 import type { AllergenEntry } from '../shop/filter'
 
-const variations = list(
-  record<Variation>({
+const readVariation = record<Variation>({
     id,
     nome: words,
     description: text,
     imageUrl: text,
     type: amount,
-    isAddable: optional(flag),
-    isRemovable: optional(flag),
+    isAddable: unlessNo,
+    isRemovable: unlessNo,
     maxQuantity: number,
     variazioneGruppoId: idOrNone,
     prices: list(record({ format: id, addPrice: amount, removePrice: amount })),
@@ -42,8 +43,13 @@ const variations = list(
     formatAvailability: optional(list(text)),
     plusText: words,
     minusText: words,
-  }),
-)
+})
+const variations = list((value): Variation => {
+  const variation = readVariation(value)
+  // Without a word on it, what is counted is never taken out.
+  const isRemovable = variation.type === VariationType.addableInQuantity ? flag : unlessNo
+  return { ...variation, isRemovable: isRemovable(Object(value).isRemovable) }
+})
 const variationCategories = list(
   record<VariationCategory>({
     id,
@@ -103,7 +109,7 @@ const products: Read<CatalogueProduct[]> = list(
     normalPrice: amount,
     miniatureImageUrl: text,
     style: optional(
-      record({ properties: optional(record({ cut_long_description: optional(flag), price_view_type: number })) }),
+      record({ properties: optional(record({ cut_long_description: unlessNo, price_view_type: number })) }),
     ),
     labels: optional(list(record(labelFields))),
     labelsHtml: text,
