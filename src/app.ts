@@ -97,6 +97,7 @@ export {
 export { CommunityTabs, MovementsPage } from './card/movementsPage'
 export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
+export { addressFields, readAction } from './cart/answers'
 export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
@@ -338,6 +339,7 @@ export {
 } from './kernel/identity'
 export {
   handleCanaryOverride,
+  listsOf,
   recordOf,
   zeltoServerBaseUrl,
   zeltoServerDelete,

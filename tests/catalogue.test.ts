@@ -43,7 +43,7 @@ describe.concurrent('the catalogue', () => {
     await open('app')
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
     const showcase = 'out/selforder/showcases/1'
-    const { data: menu } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<Showcase>(path), showcase)
+    const menu = (await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), showcase)).data as Showcase
     const all = menu.categorie.flatMap(({ products }) => products)
     const beer = all.find(({ nome }) => nome === 'Birra chiara')
     Object.assign(beer as object, { crossSellingProducts: all.filter(({ id }) => id === 301) })
@@ -103,8 +103,10 @@ describe.concurrent('the catalogue', () => {
 
     // A dish may know only its own stock. What is known of the others stays.
     const path = 'out/selforder/products/204'
-    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
-    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 204: '2' } } } }) })
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), path)
+    backend.fault(path, {
+      body: JSON.stringify({ data: { ...Object(data), stockAvailability: { stock: { 204: '2' } } } }),
+    })
     await dish(page, 204).click()
     await page.locator('.dish-detail .dish-label').getByText('Ancora 2').waitFor()
     await back(page)
@@ -146,9 +148,9 @@ describe.concurrent('the catalogue', () => {
 
     // A dish may know fewer allergens, and others.
     const path = 'out/selforder/products/202'
-    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), path)
     const filters = { allergens: [{ id: '99', icon: '', content: 'Lupini' }] }
-    backend.fault(path, { body: JSON.stringify({ data: { ...data, filters } }) })
+    backend.fault(path, { body: JSON.stringify({ data: { ...Object(data), filters } }) })
     await dish(page, 202).click()
     await page.locator('.dish-detail[aria-busy=false]').waitFor()
     await settled(page)

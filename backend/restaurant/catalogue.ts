@@ -1,12 +1,12 @@
 import { SelforderCatalogStyle } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
+import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import { COURSES, type FixedMenu, MAIN_DISHES, MENUS_CATEGORY, type MenuGroup } from '../shop/composed'
 import { ALLERGENS, type Dish } from '../shop/menu'
 import { ALERTS, companionsOf, LABELS, pricesOf, questionsOf, STOCK_LABELS, variationsOf } from '../shop/orderable'
 import { type Kitchen, kitchen } from './kitchen'
-import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from './records'
 
 const ALARM = 5
 

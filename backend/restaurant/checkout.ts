@@ -1,6 +1,7 @@
 import { CART_TYPE, CartType } from '../../src/kernel/enums'
 import { cents, parseJson } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
+import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../common/records'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { inLanguage } from '../server/translations'
@@ -12,7 +13,6 @@ import { daysOf, kitchen, quickGuestOf, type StoredCart, slotsOf } from './kitch
 import { couponFields } from './orderCoupons'
 import { CREDIT, totalsOf } from './prices'
 import { promoFields, trackOf } from './promos'
-import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from './records'
 import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
 
 /** What is taken off, as a line of its own. */

@@ -2,6 +2,7 @@ import { CART_TYPE } from '../../src/kernel/enums'
 import { parseJson } from '../../src/kernel/util'
 import { timeOf } from '../common/clock'
 import { money } from '../common/money'
+import type { CartItem, CheckoutOptions, Payment, TableServiceDialog } from '../common/records'
 import { coupons } from '../coupons/coupons'
 import { type Account, accounts } from '../people/accounts'
 import type { Instance } from '../server/registry'
@@ -9,7 +10,6 @@ import { CASH } from '../shop/orderable'
 import { type Asked, visit } from './asked'
 import { kitchen, type StoredCart, type StoredOrder } from './kitchen'
 import { totalsOf } from './prices'
-import type { CartItem, CheckoutOptions, Payment, TableServiceDialog } from './records'
 
 type Fields = Record<string, unknown>
 

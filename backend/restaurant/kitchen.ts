@@ -1,5 +1,6 @@
 import { parseJson } from '../../src/kernel/util'
 import { dayOf, two } from '../common/clock'
+import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../common/records'
 import type { Copy } from '../coupons/coupons'
 import type { Account } from '../people/accounts'
 import { perInstance } from '../server/registry'
@@ -9,7 +10,6 @@ import { type Hours, LEFT, STORES } from '../shop/orderable'
 import { PROMOS } from '../shop/promos'
 import { TABLES } from '../shop/tables'
 import { ZONES, type Zone } from '../shop/zones'
-import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from './records'
 
 /** Somebody at a table, by her phone. */
 export type Guest = {

@@ -1,6 +1,7 @@
 import { MenuType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, MOST } from '../common/money'
+import type { CartDetail, CartItem, CartLine, CartVariation, Id } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { MENUS_CATEGORY } from '../shop/composed'
@@ -8,7 +9,6 @@ import { FORMATS } from '../shop/orderable'
 import { compositionOf, menuOf, productOf, type Within } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { priceDish } from './prices'
-import type { CartDetail, CartItem, CartLine, CartVariation, Id } from './records'
 
 type Line = Omit<CartItem, 'id' | 'uuid'>
 type Place = Pick<StoredCart, 'storeId'>

@@ -1,6 +1,7 @@
 import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
+import type { CartLine, CouponProduct } from '../common/records'
 import { type Copy, copiesOf, coupons, isExpired, makeHers, NOBODY, type Owner } from '../coupons/coupons'
 import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'
@@ -11,7 +12,6 @@ import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
-import type { CartLine, CouponProduct } from './records'
 import { guestOf, isHere } from './tables'
 
 /** At a kiosk one guest follows the other, and a card's number is no key to what its holder has. */

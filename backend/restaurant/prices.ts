@@ -2,10 +2,10 @@ import { CartType, VariationStatus, VariationType } from '../../src/kernel/enums
 import { cents, sameId } from '../../src/kernel/util'
 import { lineOf } from '../common/markup'
 import { euros, MOST } from '../common/money'
+import type { CartVariation, Id, Product } from '../common/records'
 import { Refusal } from '../server/registry'
 import type { Zone } from '../shop/zones'
 import type { StoredCart } from './kitchen'
-import type { CartVariation, Id, Product } from './records'
 
 /** The credit used is shown as a line of the cart, which can be removed. */
 export const CREDIT = 'prepaid'

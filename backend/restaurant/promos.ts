@@ -1,6 +1,7 @@
 import { OtoPromoType, OtoQuantityAddToCartType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
+import type { CartItem, CartLine } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import type { Promo } from '../shop/promos'
 import type { Asked } from './asked'
@@ -9,7 +10,6 @@ import { dishOf, productOf } from './catalogue'
 import { kitchen, type StoredCart } from './kitchen'
 import { asRecords, dishLine, isMade } from './lines'
 import { totalsOf } from './prices'
-import type { CartItem, CartLine } from './records'
 import { guestOf } from './tables'
 
 const isOver = ({ minutes }: Promo, { promo }: StoredCart, to: Instance) =>

@@ -3,13 +3,13 @@ import { CartType } from '../../src/kernel/enums'
 import { sameId } from '../../src/kernel/util'
 import { lineOf } from '../common/markup'
 import { euros } from '../common/money'
+import type { CartItem } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
 import type { Table } from '../shop/tables'
 import type { Asked } from './asked'
 import { type Guest, isOpen, kitchen, type StoredCart } from './kitchen'
 import { CREDIT } from './prices'
-import type { CartItem } from './records'
 
 type Fields = Record<string, unknown>
 

@@ -152,7 +152,7 @@ export const cartFields: Fields<Cart> = {
   type: amount,
   store: optional(record({ nome: words, multiOrderStores: list(record({ id })) })),
   items,
-  groupedItems: optional(list(record({ name: words, icon: text, items }))),
+  groupedItems: optional(list(record({ name: text, icon: text, items }))),
   showStoreGroupHeader: flag,
   amount,
   amountWithoutShipping: number,
@@ -243,9 +243,7 @@ const couponProduct = record<CouponProduct>({
 export const readCheckout = record<Checkout>({
   cart: record(cartFields),
   options,
-  payments: optional(
-    list(record<Payment>({ id, description: words, askForCashInfo: flag, paymentId: number })),
-  ),
+  payments: optional(list(record<Payment>({ id, description: words, askForCashInfo: flag, paymentId: number }))),
   availableDays: optional(list(record({ day: text, label: words }))),
   parsedTimeslots: timeslots,
   soldOutTimeslots: timeslots,
@@ -253,9 +251,7 @@ export const readCheckout = record<Checkout>({
   coupons: optional(list(record({ id, name: words, amount: number }))),
   hasPickedCoupons: flag,
   showCouponsPicker: flag,
-  availableCoupons: optional(
-    list(record({ id, coupon: record({ nome: words }), creditoCaricato: amount })),
-  ),
+  availableCoupons: optional(list(record({ id, coupon: record({ nome: words }), creditoCaricato: amount }))),
   needsToChooseForCoupon: optional(
     record({ show: flag, issuedCouponId: id, title: words, products: list(couponProduct) }),
   ),

@@ -2,7 +2,7 @@ import { ialert } from '../kernel/dialogs'
 import { keepText, keptText } from '../kernel/files'
 import { isTotemModeEnabled } from '../kernel/identity'
 import { zeltoServerGet } from '../kernel/jsonApi'
-import { id, list, optional, record, text } from '../kernel/records'
+import { id, list, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { exception, sameId, storedJson } from '../kernel/util'
@@ -66,22 +66,18 @@ export async function followSent(ordered: string, isRead: Promise<unknown>) {
   await forgetSent([ordered])
 }
 
-export const readOrderedCarts = record({ list: optional(list(record({ id, cart: record({ uuid: text }) }))) })
+export const readOrderedCarts = record({ list: list(record({ id, cart: record({ uuid: text }) })) })
 
 /** The orders that carts have become, by the names of the carts. A kiosk has to name the cart that it asks about. */
-export async function orderedCarts(
-  timeout?: number,
-  currentCartUuid?: string,
-): Promise<Map<string, { id: Id }>> {
+export async function orderedCarts(timeout?: number, currentCartUuid?: string): Promise<Map<string, { id: Id }>> {
   // What she ordered before she signed in is in the list of the guest that she was.
   const wasGuest = state.LOGIN && sent.some(({ customerId }) => !customerId)
   const lists = await Promise.all(
     (wasGuest ? [false, true] : [false]).map(async asGuest => {
       const asked = zeltoServerGet('out/selforder/orders', { currentCartUuid }, { timeout, asGuest })
-      const { list: orders } = readOrderedCarts((await asked).data)
-      // Nobody who answers nothing knows that there are none.
-      if (!orders) throw exception(l.servizio_non_disponibile)
-      return orders
+      const { data } = await asked
+      if (!data) throw exception(l.servizio_non_disponibile)
+      return readOrderedCarts(data).list
     }),
   )
   return new Map(lists.flat().map(order => [order.cart.uuid, order]))

@@ -288,8 +288,8 @@ export type Variation = {
   imageUrl?: string
   /** One of `VariationType`. */
   type: number
-  isAddable: boolean
-  isRemovable: boolean
+  isAddable?: boolean
+  isRemovable?: boolean
   maxQuantity?: number | null
   /** The category whose limits it counts towards. */
   variazioneGruppoId?: Id

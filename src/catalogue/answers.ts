@@ -27,22 +27,22 @@ import {
 import type { AllergenEntry } from '../shop/filter'
 
 const readVariation = record<Variation>({
-    id,
-    nome: words,
-    description: text,
-    imageUrl: text,
-    type: amount,
-    isAddable: unlessNo,
-    isRemovable: unlessNo,
-    maxQuantity: number,
-    variazioneGruppoId: idOrNone,
-    prices: list(record({ format: id, addPrice: amount, removePrice: amount })),
-    allergens: list(amount),
-    allergenList: text,
-    // Of an empty list it is offered in none.
-    formatAvailability: optional(list(text)),
-    plusText: words,
-    minusText: words,
+  id,
+  nome: words,
+  description: text,
+  imageUrl: text,
+  type: amount,
+  isAddable: unlessNo,
+  isRemovable: unlessNo,
+  maxQuantity: number,
+  variazioneGruppoId: idOrNone,
+  prices: list(record({ format: id, addPrice: amount, removePrice: amount })),
+  allergens: list(amount),
+  allergenList: text,
+  // Of an empty list it is offered in none.
+  formatAvailability: optional(list(text)),
+  plusText: words,
+  minusText: words,
 })
 const variations = list((value): Variation => {
   const variation = readVariation(value)
@@ -68,7 +68,7 @@ const labelFields = { content: words, color: text, text_color: text, icon: text 
 const stockAvailability = optional(
   record<StockAvailability>({
     stock: byName(amount),
-    labels: list(record({ ...labelFields, selforder_code: id })),
+    labels: optional(list(record({ ...labelFields, selforder_code: id }))),
   }),
 )
 const availabilityLabel = list(record({ icon: text, label: text }))

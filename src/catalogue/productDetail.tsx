@@ -1,5 +1,4 @@
 import { markRaw } from 'vue'
-import { readProduct } from '../cart/answers'
 import { getVariationPrefix } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
@@ -18,6 +17,7 @@ import { Chips } from '../widgets/chips'
 import { Pulsante } from '../widgets/pulsante'
 import { Stepper } from '../widgets/stepper'
 import { offerAllergens, openAllergenFilter } from './allergens'
+import { readProduct } from './answers'
 import { Choices, picture } from './choices'
 import { Availability, StockLabel } from './dishCard'
 import { DishChoices, newItem } from './variations'
@@ -79,7 +79,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   private getProduct() {
     const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
-    return zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+    return zeltoServerGet(`out/selforder/products/${encodeURIComponent(productId)}`, {
       composition: forcedCompositionId,
       ...(Number(forcedFormatId) && { format: forcedFormatId }),
       menuGroupId,

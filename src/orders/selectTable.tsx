@@ -8,6 +8,7 @@ import { capitalize } from '../kernel/format'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { handleCanaryOverride, recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { decoded, qstring2array } from '../kernel/query'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -15,11 +16,11 @@ import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { InputModal } from '../widgets/input'
 import { Pulsante } from '../widgets/pulsante'
-import { handleSelforderAction, readStores, type StoreResult, tableAtHand } from './newOrder'
+import { handleSelforderAction, readStore, type StoreResult, tableAtHand } from './newOrder'
 
 const LONGEST_NAME = 150
 
-type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
+const readTable = record({ store: readStore, overrideZeltoServerUrl: text })
 
 /** Takes the code of a table, scanned or from its link, and lets the customer order there. */
 export class SelectTableModal extends ModalView<{ storeId?: string; guid?: string }> {
@@ -62,10 +63,9 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     await CartService.resetTableServiceCartInfo()
     // Blanks are no code.
     if (guid && !guid.trim()) return
-    const asked = zeltoServerGet<Table>('out/table/by-guid', { storeId: this.storeId, guid })
-    const { store: found, overrideZeltoServerUrl } = recordOf(await this.load(asked))
+    const asked = zeltoServerGet('out/table/by-guid', { storeId: this.storeId, guid })
+    const { store, overrideZeltoServerUrl } = readTable(recordOf(await this.load(asked)))
     handleCanaryOverride(overrideZeltoServerUrl)
-    const [store] = readStores({ list: [found] }).list ?? []
     await CartService.fillTableServiceCartInfo('tableUuid', guid)
     await CartService.fillTableServiceCartInfo('storeId', String(store.id))
     await CartService.fillTableServiceCartInfo('time', String(Date.now()))

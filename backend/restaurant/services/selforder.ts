@@ -1,4 +1,5 @@
 import { cents, isYes } from '../../../src/kernel/util'
+import type { CartLine } from '../../common/records'
 import { couponOf } from '../../coupons/codes'
 import { type Instance, Refusal } from '../../server/registry'
 import { api } from '../../service'
@@ -25,7 +26,6 @@ import { countOf } from '../lines'
 import { checkCouponOwner, chooseGift, ownerIn, pick, putOn, takeOff } from '../orderCoupons'
 import { ordersOf, takeOrder, validate, withdraw } from '../orders'
 import { addFromPromo, choosePromo, findPromo, promoRecord } from '../promos'
-import type { CartLine } from '../records'
 import { checkOwner, layTable, signItems } from '../tables'
 
 type Fields = Record<string, unknown>

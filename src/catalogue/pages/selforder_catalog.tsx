@@ -89,7 +89,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     const { catalog } = toRaw(this.requestObject)
     if (catalog) return this.buildTabs(catalog.categorie)
     const { catalogId = '', categoriesMenuMode } = this.request
-    const asked = zeltoServerGet<Showcase>(
+    const asked = zeltoServerGet(
       `out/selforder/showcases/${encodeURIComponent(catalogId)}`,
       categoriesMenuMode ? { onlyMenuCategoriesMainDishes: 1 } : {},
     )

@@ -7,6 +7,7 @@ import {
   handOver,
   ialert,
   l,
+  listsOf,
   type OrderAddress,
   openStoreChoice,
   option,
@@ -27,7 +28,7 @@ type Handed = {
   isChange?: boolean
 }
 
-function skipAlerts(listed: NonNullable<StoreList['list']>) {
+function skipAlerts(listed: StoreList['list']) {
   for (const { matchedZoneObject: zone, stores = [], children = [] } of listed) {
     if (zone) zone.skipAlert = true
     skipAlerts([...stores, ...(children as typeof listed)])
@@ -60,10 +61,10 @@ export default class SelectDeliveryAddress extends Page<never, Handed> {
     }
     try {
       const { lat, lon } = address
-      const asked = zeltoServerGet<StoreList>('out/stores/delivery', { lat, lon })
+      const asked = zeltoServerGet('out/stores/delivery', { lat, lon })
       // The address can still be read over this page, and must not change any more.
-      const data = readStores((await this.load(whileBlocked(asked))).data)
-      const { list = [], enableStoreGroupsInSelforder } = data
+      const data = readStores(listsOf(await this.load(whileBlocked(asked))))
+      const { list, enableStoreGroupsInSelforder } = data
       if (!list.length) throw exception(l.selforder_no_delivery_available_at_your_address)
       if (this.requestObject.isPickupPoint) skipAlerts(list)
       if (list.length === 1 && !enableStoreGroupsInSelforder && !option('alwaysShowStoreList'))
