@@ -176,8 +176,8 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
     { id: 8, description: 'Con il drone', valid: false, rejectionReason: 'Oggi c’è vento' },
   ]
   await answer(page, () => ({
-    cart: { deliveryMethodId, isPartyModeEnabled: 1, zone: { name: 'Centro' } },
-    options: { useAdditionalDeliveryMethods: 1, additionalDeliveryMethods, pickFirstTimeslot: 1 },
+    cart: { deliveryMethodId, isPartyModeEnabled: true, zone: { name: 'Centro' } },
+    options: { useAdditionalDeliveryMethods: true, additionalDeliveryMethods, pickFirstTimeslot: true },
   }))
   await page.clock.install()
   await inApp(page, ({ run }) => run({ do: 'checkout' }))
@@ -223,7 +223,7 @@ test.concurrent('an order needs neither a choice of payments, nor a question of 
   await fillCart(page, ...DINNER)
   await answer(page, () => ({
     cart: { cartPaymentId: 1 },
-    options: { needsToSkipPaymentSelection: 1, confirmOrderText: '' },
+    options: { needsToSkipPaymentSelection: true, confirmOrderText: '' },
   }))
   await openCheckout(page)
   await button(page, '12:30').click()

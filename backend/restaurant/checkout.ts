@@ -1,7 +1,7 @@
-import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../../src/cart/types'
 import { CART_TYPE, CartType } from '../../src/kernel/enums'
 import { cents, parseJson } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
+import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../common/records'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { inLanguage } from '../server/translations'

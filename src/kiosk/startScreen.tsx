@@ -1,6 +1,6 @@
-import { readShowcase } from '../cart/answers'
 import { CartService } from '../cart/service'
 import type { Id, Showcase } from '../cart/types'
+import { readShowcase } from '../catalogue/answers'
 import { dismissDialog, handleException, ialert } from '../kernel/dialogs'
 import { CART_TYPE } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
