@@ -67,13 +67,13 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   /** What the record on screen wants to know. */
   protected due(): Question | undefined {
-    const { cart, needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
+    const { cart, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
     if (this.isLoadingOto || this.isAnswering || !cart?.items.some(item => !item.isStatic)) return undefined
     const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
     const open: [Question, unknown][] = [
       ['over', this.isOtoOver],
       ['offer', isNew],
-      ['gift', needsToChooseForCoupon?.show],
+      ['gift', this.draft.gift?.show],
       ['table', tableServiceDialog?.show && !this.isFullScreen],
     ]
     return open.find(([question, isOpen]) => isOpen && !this.alreadyAsked.includes(question))?.[0]
@@ -105,7 +105,7 @@ export abstract class CheckoutAddOns extends CartEditor {
     const picked = this.draft.checkout?.coupons ?? []
     const options = availableCoupons.map(({ id, coupon, creditoCaricato }) => {
       const mark = picked.some(one => sameId(one.id, id)) ? '✓ ' : ''
-      const credit = Number(creditoCaricato) > 0 ? ` (${currency(creditoCaricato ?? 0)})` : ''
+      const credit = creditoCaricato ? ` (${currency(creditoCaricato)})` : ''
       return { value: id as Id | null, label: mark + coupon.nome + credit }
     })
     return flow.push(OptionsListModal<Option<Id | null>>, l.coupon, {
@@ -152,15 +152,15 @@ export abstract class CheckoutAddOns extends CartEditor {
   }
 
   couponClicked() {
-    return this.draft.checkout?.needsToChooseForCoupon && this.handleCouponChoice()
+    return this.draft.gift && this.handleCouponChoice()
   }
 
   /** Lets her choose what the coupon gives. Answers whether her choice has been taken. */
   async handleCouponChoice() {
-    const { products = [], title } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!products.length || this.isAnswering) return false
+    const { gift } = this.draft
+    if (!gift || this.isAnswering) return false
     const controller = new this.CouponController({
-      ...{ products: deepClone(products), title: title || l.coupon },
+      ...{ products: deepClone(gift.products), title: gift.title || l.coupon },
       take: this.sendCouponChoice,
     })
     this.isAnswering = true
@@ -171,9 +171,9 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   /** Answers whether the choice has been taken. */
   async sendCouponChoice(choice: CouponChoice): Promise<boolean> {
-    const { issuedCouponId } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!issuedCouponId) return choice.choice === CouponProductChoice.noProduct
-    return this.change(CartService.pushCouponChoice(issuedCouponId, { choices: [choice], getTimeslots: 1 }))
+    const { gift } = this.draft
+    if (!gift) return choice.choice === CouponProductChoice.noProduct
+    return this.change(CartService.pushCouponChoice(gift.issuedCouponId, { choices: [choice], getTimeslots: 1 }))
   }
 
   /** Asks whether the table is to be laid, and for how many. Closing the question means no. */

@@ -57,7 +57,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (checkout.isFirstOneTimeOffer) offerFor = uuid
     checkout.isFirstOneTimeOffer = offerFor === uuid
     // Nobody signs in here.
-    Object.assign(checkout.options, { allowUnloggedOrders: 1, needsToQuickRegister: 0 })
+    Object.assign(checkout.options, { allowUnloggedOrders: true, needsToQuickRegister: false })
     super.setCheckout(checkout, forced)
   }
 
@@ -188,7 +188,8 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     return { review: this.review, table: this.table, placeholder: this.name, payment: this.payments }
   }
 
-  private review({ cart, coupons = [], needsToChooseForCoupon, options }: Checkout) {
+  private review({ cart, coupons = [], options }: Checkout) {
+    const { gift } = this.draft
     return (
       <>
         {this.canReopenOto && (
@@ -199,19 +200,13 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
         <h2>{l.totem_check_your_order}</h2>
         {cartLines(cart, this.line)}
         {coupons.map(({ id, name, amount }) => (
-          <button
-            key={id}
-            type="button"
-            class="scheda totem-coupon"
-            disabled={!needsToChooseForCoupon}
-            onClick={this.couponClicked}
-          >
+          <button key={id} type="button" class="scheda totem-coupon" disabled={!gift} onClick={this.couponClicked}>
             <i class="fa fa-tag" />
             <span>
               Coupon <b>{name}</b>
             </span>
             {!!amount && <b>{currency(amount)}</b>}
-            {needsToChooseForCoupon && <u>{capitalize(l.modifica)}</u>}
+            {gift && <u>{capitalize(l.modifica)}</u>}
           </button>
         ))}
         {options.cashbackMessage && <Markup class="totem-cashback" text={options.cashbackMessage} />}

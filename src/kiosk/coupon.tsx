@@ -42,10 +42,10 @@ export class TotemSelectCouponModal extends TotemCheckoutModal<{ callbackSuccess
   }
 
   private async take() {
-    const { customer, coupons = [], needsToChooseForCoupon } = cartRecord.checkout ?? {}
+    const { customer, coupons = [] } = cartRecord.checkout ?? {}
     if (customer) setTotemCustomer(readTotemCustomer(customer))
     // Who has not chosen yet can do so here, or before she pays.
-    if (needsToChooseForCoupon?.show && !(await this.handleCouponChoice())) return
+    if (this.draft.gift?.show && !(await this.handleCouponChoice())) return
     await this.params.callbackSuccess(coupons[0]?.name)
   }
 
