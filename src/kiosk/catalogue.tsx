@@ -196,7 +196,7 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
         <div>
           <button type="button" class="totem-side" onClick={this.selectFidelity}>
             <i class="fa fa-credit-card" />
-            {customer ? `${customer.nome ?? ''} ${customer.cognome ?? ''}` : 'Fidelity'}
+            {customer ? `${customer.nome} ${customer.cognome}` : 'Fidelity'}
           </button>
           <button type="button" class="totem-side" onClick={this.selectCoupon}>
             <i class="fa fa-tag" />
