@@ -131,7 +131,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await last.close()
     await page.getByText(THANKS).waitFor()
     expect(orders(backend)).toHaveLength(1)
-    await soon(async () => expect((await record(page))?.saldo_punti).toBe(customers(backend)[0].saldo_punti))
+    await soon(async () =>
+      expect(Number((await record(page))?.saldo_punti)).toBe(Number(customers(backend)[0].saldo_punti)),
+    )
     await onward(page).click()
     await page.locator('.order-card').first().waitFor()
     expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
