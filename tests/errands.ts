@@ -18,6 +18,7 @@ async function follow(page: Page, steps: Steps, end: string) {
   for (let taps = 0; taps < 40; taps++) {
     await page
       .locator([end, ...steps.map(([place]) => place)].join(', '))
+      .filter({ visible: true })
       .first()
       .waitFor()
     await settled(page)
@@ -63,7 +64,7 @@ export async function signInByForm(page: Page, { email, password, nome }: Accoun
         await at.press('Enter')
       },
     ],
-    ['button:text-matches("e-mail", "i")', tap],
+    ['button:has-text("e-mail")', tap],
   ]
   await follow(page, steps, '#home_container, .desktop-home, .result')
   await waitForCustomer(page, nome ?? '')
@@ -100,6 +101,7 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     [`${top} .checkout .timeslots:not(:has([aria-pressed=true])) button:enabled`, tap],
     [`${top} .checkout [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]:not([aria-disabled=true])`, tap],
     [`${top}:has(.checkout) .confirm`, tap],
+    [`${top} .checkout #placeholder:placeholder-shown`, at => at.fill('Anna')],
     // What she pays with, and whoever lays the table.
     [
       `${top} .number-form`,
@@ -199,7 +201,7 @@ export async function charge(page: Page, { accounts }: Backend, { nome, cognome,
         await at.press('Enter')
       },
     ],
-    [`#main button:has-text("${cognome}")`, tap],
+    [`.desk-name:has-text("${cognome}")`, tap],
     ['#cerca', at => at.fill(`${nome} ${cognome}`)],
   ]
   await follow(page, steps, '.result')
