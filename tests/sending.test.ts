@@ -179,6 +179,19 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   expect(await said(page)).toContain('scaduto')
   await home(page)
   expect(orders(backend)).toHaveLength(2)
+
+  // A server of few words, whose list does not tell which cart an order was.
+  await ready(page, backend)
+  await page.route(/selforder\/(checkout|orders)/, async route => {
+    const response = await route.fetch()
+    const isOrder = route.request().headers()['x-http-method-override'] === 'POST'
+    const reply = isOrder ? {} : await response.json()
+    for (const one of reply.data?.list ?? []) delete one.cart.uuid
+    await route.fulfill({ response, json: reply })
+  })
+  await send(page)
+  await hurry(page, page.getByText(THANKS).waitFor())
+  expect(orders(backend)).toHaveLength(3)
 })
 
 test.concurrent('neither the last page of a bank nor a cart that is no more is an order', async ({ open, backend }) => {

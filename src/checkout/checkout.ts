@@ -35,7 +35,7 @@ import { nameGuest, registerGuest } from './changes'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
+import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, SILENCE, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -199,9 +199,12 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   /** Sends the order until it is known what has become of it: a cart becomes one order only. */
   async send(fields: OrderFields, agreed: Checkout): Promise<Reply> {
     let fate: Fate | undefined = await checkCart(agreed)
+    let reply: Reply | undefined
     for (;;) {
-      const reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
-      if (reply) return reply
+      // It was open before, and somebody has answered: a server of few words has taken it.
+      if (reply === SILENCE && fate && 'gone' in fate) return reply
+      reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
+      if (reply && reply !== SILENCE) return reply
       fate = await this.whatBecame()
       if (fate && !('open' in fate)) continue
       if (!(await this.ask(l.selforder_answer_lost))) throw givenUp()

@@ -5,7 +5,6 @@ import { readTallon } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { recordOf } from '../kernel/jsonApi'
 import { id, type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -76,12 +75,16 @@ export async function knowsOfLast(): Promise<boolean> {
   return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
 }
 
+/** An answer that says nothing, and may have come from nowhere. */
+export const SILENCE: Reply = {}
+
 /** Nothing comes back when it is not known whether the order has arrived. */
 export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> {
   const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
-    return readReply(recordOf(await whileBlocked(CartService.checkoutCart(fields))))
+    const { data } = await whileBlocked(CartService.checkoutCart(fields))
+    return Object.keys(Object(data)).length ? readReply(data) : SILENCE
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined
