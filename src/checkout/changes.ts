@@ -18,7 +18,7 @@ export function nameGuest(customerId: Id, fields: Record<string, unknown> = {}) 
   return CartService.updateCheckoutCart({ ...fields, sessionData })
 }
 
-const readRegistered = record({ success: flag, customerId: idOrNone, message: text })
+export const readRegistered = record({ success: flag, customerId: idOrNone, message: text })
 
 /** `goOn` is what tells her that it has worked. */
 type Guest = { formOutput: string; goOn(customerId: Id): Promise<unknown> }

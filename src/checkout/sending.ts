@@ -20,7 +20,7 @@ export type OrderFields = {
 }
 
 /** What the server says of an order that it has taken. */
-const readReply = record({
+export const readReply = record({
   paymentUrl: text,
   paymentBrowserParams: text,
   nextAction: text,
