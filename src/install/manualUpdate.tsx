@@ -104,7 +104,7 @@ async function aggiornamento_app_fail(name: string) {
 }
 
 const Notice = () => (
-  <div id="aggiornamento_avviso" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
+  <div id="aggiornamento_avviso" class="carta" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
     <p id="aggiornamento_avviso_testo">
       Per continuare ad utilizzare correttamente l'applicazione è necessario effettuare un aggiornamento.
     </p>
