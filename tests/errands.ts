@@ -15,20 +15,23 @@ const tap = (at: Locator) => at.click({ timeout: 2_000 })
 /** She does what the screen asks for next, until she is there. What no customer should read ends the errand. */
 async function follow(page: Page, steps: Steps, end: string) {
   const read: string[] = []
-  for (let taps = 0; taps < 40; taps++) {
-    await page
-      .locator([end, ...steps.map(([place]) => place)].join(', '))
-      .first()
-      .waitFor()
+  const taken: string[] = []
+  const giveUp = async () => {
+    await page.screenshot({ path: `/tmp/up${Date.now() % 100}.png` })
+    throw new Error(`She gives up after ${taken.join(' → ')}: ${await page.locator('body').innerText()}`)
+  }
+  const places = page.locator([end, ...steps.map(([place]) => place)].join(', ')).filter({ visible: true })
+  while (taken.length < 40) {
+    await places.first().waitFor({ timeout: 10_000 }).catch(giveUp)
     await settled(page)
     const dialog = page.locator('.dialog-text')
     if (await dialog.isVisible()) read.push(await textOf(dialog))
     expect(read.join('\n')).not.toMatch(/non ha funzionato|connessione|undefined|NaN|null|&\w+;|non disponibile/)
     if (await page.locator(end).first().isVisible()) return read
     for (const [place, act] of steps) {
-      const at = page.locator(place).first()
-      if (!(await at.isVisible())) continue
-      if (process.env.ERRANDS) console.info(place)
+      const at = page.locator(place).filter({ visible: true }).first()
+      if (!(await at.count())) continue
+      taken.push(place)
       // Something else may have come over it meanwhile.
       await act(at, page).catch(failure => {
         if (failure.name !== 'TimeoutError') throw failure
@@ -36,13 +39,19 @@ async function follow(page: Page, steps: Steps, end: string) {
       break
     }
   }
-  throw new Error(`She gives up: ${await page.locator('body').innerText()}`)
+  return giveUp()
 }
 
 const DIALOGS: Steps = [
   ['.dialog button:text-is("Sì")', tap],
   ['.dialog button:text-is("OK")', tap],
   ['#htmlAlertButton', tap],
+  [
+    '.dialog',
+    async at => {
+      throw new Error(`She cannot go on: ${await textOf(at)}`)
+    },
+  ],
 ]
 
 /** By the form that every shop has that lets her in by her address. */
@@ -56,10 +65,10 @@ export async function signInByForm(page: Page, { email, password, nome }: Accoun
         await at.press('Enter')
       },
     ],
-    ['button:text-matches("e-mail", "i")', tap],
+    ['button:has-text("e-mail")', tap],
   ]
   await follow(page, steps, '#home_container, .desktop-home, .result')
-  await waitForCustomer(page, nome)
+  await waitForCustomer(page, nome ?? '')
 }
 
 export type Way = 'takeAway' | 'delivery' | 'preorder'
@@ -90,17 +99,113 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
         await button(page, 'Conferma').last().click()
       },
     ],
+    [`${top} .checkout #placeholder:placeholder-shown`, at => at.fill('Anna')],
     [`${top} .checkout .timeslots:not(:has([aria-pressed=true])) button:enabled`, tap],
     [`${top} .checkout [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]:not([aria-disabled=true])`, tap],
     [`${top}:has(.checkout) .confirm`, tap],
+    // What she pays with, and whoever lays the table.
+    [
+      `${top} .number-form`,
+      async (at, page) => {
+        const exactly = at.locator('[type=checkbox]:not(:checked)')
+        if (await exactly.count()) await exactly.check()
+        await button(page, 'Conferma').last().click()
+      },
+    ],
     [`${top} .confirm`, tap],
     ['#checkoutButtonContainer:not(.empty)', tap],
-    ['.product801 button, .product button', tap],
+    ['.product102 button', tap],
     ['.order-store', tap],
     [WAYS[way], tap],
   ]
-  await follow(page, steps, '.result')
+  // What is paid at the till is shown there by its code.
+  await follow(page, steps, '.result, .qr-code')
   await soon(() => expect(kitchen.orders.length).toBe(before + 1))
   const order = kitchen.orders.at(-1)
   expect(order && totalsOf(order.cart).dishes).toBeGreaterThan(0)
+}
+
+const euros = (text: string) => Number(/(\d+,\d\d) €/.exec(text)?.[1].replace(',', '.'))
+
+/** Something from a shop window, up to the thanks of the shop. */
+export async function buyGoods(page: Page, { purchases }: Backend, way: 'corriere' | 'ritiro') {
+  const before = purchases.list.length
+  await show(page, 'vetrina.html?id=1')
+  let total = 0
+  const steps: Steps = [
+    ...DIALOGS,
+    [
+      '.purchase-summary',
+      async (_, page) => {
+        total = euros(await textOf(page.locator('#carrello_totale')))
+        await page.locator('#pulsante_continua_ordine').click()
+      },
+    ],
+    [`#radioconsegna${way}[aria-checked=false]`, tap],
+    ['.delivery [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],
+    ['#scelta_pdv:has(option[value=""]:checked)', at => at.selectOption({ index: 1 })],
+    ['#indirizzo_campanello:placeholder-shown', at => at.fill('Ferri')],
+    ['#indirizzo_piano:placeholder-shown', at => at.fill('2')],
+    ['.purchase-payment [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],
+    ['#pulsante_continua_ordine', tap],
+    ['#icona_carrello:not(.empty):has-text("2")', tap],
+    ['.ware-tile .pulsante', tap],
+  ]
+  await follow(page, steps, '.result')
+  await soon(() => expect(purchases.list.length).toBe(before + 1))
+  expect(purchases.list.at(-1)?.total).toBe(Math.round(total * 100))
+}
+
+/** Holds out her card: its number, and what is on it. */
+export async function showCard(page: Page, { codice_chiaro, saldo_punti }: Account) {
+  await show(page, 'card.html')
+  await soon(async () => expect(await textOf(page.locator('#main'))).toContain(codice_chiaro))
+  expect(await textOf(page.locator('#main'))).toMatch(new RegExp(`\\b${saldo_punti}\\b`))
+}
+
+/** Takes a coupon that everybody may have. */
+export async function takeCoupon(page: Page, { coupons }: Backend) {
+  const before = coupons.copies.length
+  await show(page, 'coupon_new_dettaglio.html?id=101')
+  await follow(page, [...DIALOGS, ['.coupon-panel .pulsante', tap]], '.result')
+  expect(coupons.copies.length).toBe(before + 1)
+}
+
+/** Has a prize for her points. */
+export async function takePrize(page: Page, account: Account) {
+  const before = Number(account.saldo_punti)
+  await show(page, 'catalogo_premi.html')
+  await follow(page, [...DIALOGS, ['.prize-page .pulsante:enabled', tap], ['.prize-row:visible', tap]], '.result')
+  expect(Number(account.saldo_punti)).toBeLessThan(before)
+}
+
+/** An operator finds a card by its holder's name, and charges it. */
+export async function charge(page: Page, { accounts }: Backend, { nome, cognome, pin }: Account) {
+  const account = accounts.find(one => one.nome === nome) as Account
+  const before = Number(account.saldo_credito)
+  await inApp(page, ({ apri_remoto }) =>
+    apri_remoto('cerca_card_per_nome_cognome.html?pagSuccessiva=pagamento_importo.html'),
+  )
+  const steps: Steps = [
+    ...DIALOGS,
+    [
+      '#pin',
+      async at => {
+        await at.fill(pin)
+        await at.press('Enter')
+      },
+    ],
+    ['#euro_da_card[aria-disabled=false]', tap],
+    [
+      '#importo',
+      async at => {
+        await at.pressSequentially('1,50')
+        await at.press('Enter')
+      },
+    ],
+    [`.desk-name:has-text("${cognome}")`, tap],
+    ['#cerca:placeholder-shown', at => at.fill(`${nome} ${cognome}`)],
+  ]
+  await follow(page, steps, '.result')
+  expect(Math.round(100 * (before - Number(account.saldo_credito)))).toBe(150)
 }

@@ -1,9 +1,8 @@
 import { articoli_ordina } from '../info/articles'
-import { pictureName } from '../info/names'
 import { ottieni_articoli } from '../info/offline'
 import { type Articolo, readEvento } from '../info/records'
 import { apri_ext } from '../kernel/browserFlow'
-import { kept_path, loadBackupMarkers } from '../kernel/files'
+import { backup_path, loadBackupMarkers } from '../kernel/files'
 import { host } from '../kernel/host'
 import { isConnected, nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
@@ -47,7 +46,7 @@ export async function carica_slider_centrale(alias: string): Promise<Slides> {
     const { foto, foto2, titolo, sottotitolo, smussa_angoli, smussa_angoli_slider } = item
     if (!foto) return []
     const src = foto2?.src || foto.src
-    const picture = kept_path(`articoli/${alias}/${pictureName(src)}`, src)
+    const picture = backup_path(src, `articoli/${alias}`)
     // Without a network only what the device has can be seen.
     if (picture === src && !isConnected()) return []
     const radius = foto2?.src ? smussa_angoli_slider : smussa_angoli
@@ -71,10 +70,10 @@ const readOffer = record({
 })
 type Offer = Known<typeof readOffer>
 
-const price = (amount: number) => `${formatCurrency(amount)}\u00a0€`
+const price = (euros: number) => `${formatCurrency(euros)}\u00a0€`
 
 function offerCaption({ off_nome, maga_nome, prezzo_pieno, mo_prezzo, mo_prezzo_card }: Offer) {
-  const isCheaper = (price?: number): price is number => price !== undefined && cents(price) < cents(prezzo_pieno)
+  const isCheaper = (euros?: number): euros is number => euros !== undefined && cents(euros) < cents(prezzo_pieno)
   return [
     <Markup tag="b" class="titoli" text={off_nome} />,
     <div>

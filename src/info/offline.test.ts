@@ -75,15 +75,17 @@ test('pictures of one name do not stand for each other, and the logo is there un
   list(one, logo)
   const first = await start()
   const kept = `/files/${CARD}/downloads`
-  expect([one, ''].map(first.backup_path)).toEqual([`${kept}/tile.webp`, ''])
+  expect([one, ''].map(address => first.backup_path(address))).toEqual([`${kept}/tile.webp`, ''])
   first.state.GRUPPO = { logo: `${backend.url}/shop/logo.webp` } as never
   expect(first.logo_path()).toBe(`${kept}/logo_clienti.png`)
 
   list(one, other, later, logo)
   const { backup_path, pictures } = await start()
   expect(pictures).toHaveLength(3)
-  expect(new Set([one, other, later].map(backup_path)).size).toBe(3)
-  expect([one, other, later].map(backup_path).join()).toMatch(/^(\/files\/\S+_tile_(webp|png)\.\2,?){3}$/)
+  expect(new Set([one, other, later].map(address => backup_path(address))).size).toBe(3)
+  expect([one, other, later].map(address => backup_path(address)).join()).toMatch(
+    /^(\/files\/\S+_tile_(webp|png)\.\2,?){3}$/,
+  )
   expect((await start()).pictures).toEqual([])
 })
 
@@ -137,8 +139,8 @@ test('a gallery is fetched once, then what is missing, and whole when the shop h
   const lists = `${CARD}/downloads/cms_offline.php`
   const before = stored.get(lists) as string
   stored.set(lists, '{"cms":{}}')
-  photos[0] = { ...photos[0], width: 7 }
-  expect((await (await start()).loadGallery('serate'))?.immagini[0]).toMatchObject({ width: 7 })
+  photos[0] = photos[1]
+  expect((await (await start()).loadGallery('serate'))?.immagini[0].src).toBe(photos[1].src)
   stored.set(lists, before)
 
   photos.shift()

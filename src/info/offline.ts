@@ -10,7 +10,7 @@ import { webservice_gallery } from './gallery'
 import './state'
 import { hasCopy, readLists } from './lists'
 import { pictureName } from './names'
-import { fetchPicture, immagini_offline } from './pictures'
+import { bothCopies, copiesOf, fetchPicture, immagini_offline } from './pictures'
 import { type Articolo, asCategory, type Categoria, type Change, readChanges } from './records'
 
 /** Brings everything up to date that the shop wants to be there without a network. Once a start of the app. */
@@ -132,14 +132,13 @@ async function webservice_articoli_remoto_immagini(
   dati: Articolo[],
 ) {
   const folder = `articoli/${alias}`
-  const wanted = new Map(dati.flatMap(picturesOf))
-  const changed = new Map(mod.flatMap(picturesOf))
   await loadBackupMarkers(folder)
-  for (const [name] of del.flatMap(picturesOf))
-    if (!wanted.has(name)) await file_cancella(`${folder}/${name}`).catch(() => {})
-  for (const [name, address] of wanted)
-    if (changed.has(name) || !isKept(`${folder}/${name}`))
-      await fetchPicture(address, `${folder}/${name}`).catch(() => {})
+  const wanted = await copiesOf(folder, dati.flatMap(picturesOf))
+  const changed = new Set(mod.flatMap(picturesOf).map(([, address]) => address))
+  for (const copy of del.flatMap(picturesOf).flatMap(picture => bothCopies(folder, picture)))
+    if (!wanted.has(copy)) await file_cancella(copy).catch(() => {})
+  for (const [copy, address] of wanted)
+    if (changed.has(address) || !isKept(copy)) await fetchPicture(address, copy).catch(() => {})
 }
 
 /**

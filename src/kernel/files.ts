@@ -75,11 +75,15 @@ export const isKept = (name: string) => !!host() && markers.has(checkname(`${car
 export const kept_path = (name: string, remote: string) =>
   isKept(name) ? device().files.url(`${cardFolder()}/${name}`) : remote
 
-export const backup_path = (remote: string) =>
-  kept_path(`downloads/${twinName(remote)}`, kept_path(`downloads/${basename(remote)}`, remote))
+export const backup_path = (remote: string, folder = 'downloads') =>
+  kept_path(`${folder}/${twinName(remote)}`, kept_path(`${folder}/${basename(remote)}`, remote))
 
-/** The shop's logo, whose copy has a name of its own. */
-export const logo_path = () => kept_path('downloads/logo_clienti.png', backup_path(state.GRUPPO?.logo ?? ''))
+/** The shop's logo. Its copy may have a name of its own. */
+export function logo_path(): string {
+  const { logo = '' } = state.GRUPPO ?? {}
+  const copy = backup_path(logo)
+  return copy === logo ? kept_path('downloads/logo_clienti.png', logo) : copy
+}
 
 export async function file_scrivi(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await write(place(name, root, 'ext'), text)
