@@ -497,6 +497,7 @@ export {
   pareggia_notifiche_lette,
 } from './notifications/badge'
 export { type Change, defineChange } from './once/change'
+export { paypalConfigurato } from './once/paypal'
 export type { Refusal } from './once/request'
 export { tellDone } from './once/telling'
 export {
@@ -591,7 +592,6 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { paypalConfigurato } from './shop/paypal'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
