@@ -456,7 +456,6 @@ export {
   showBriciola,
 } from './nav/bar'
 export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
-export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './nav/fields'
 export { kept } from './nav/kept'
 export { loadPage } from './nav/load'
 export { Failure } from './nav/message'
@@ -487,7 +486,6 @@ export {
 export { Area } from './nav/places'
 export { Nothing } from './nav/results'
 export { ancora_j, bringTo, distanceIn, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
-export { overlayHide, overlayShow } from './nav/sheet'
 export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
@@ -601,6 +599,7 @@ export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './sho
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'
+export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './widgets/fields'
 export { CheckField, checkFields, Form, focusField, SelectField, TextField } from './widgets/form'
 export {
   convertGeocodeResult,
@@ -632,6 +631,7 @@ export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
 export { Pulsante } from './widgets/pulsante'
 export { Radio, Radios } from './widgets/radios'
+export { overlayHide, overlayShow } from './widgets/sheet'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
