@@ -457,7 +457,6 @@ export {
   showBriciola,
 } from './nav/bar'
 export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
-export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './nav/fields'
 export { kept } from './nav/kept'
 export { loadPage } from './nav/load'
 export { Failure } from './nav/message'
@@ -488,7 +487,6 @@ export {
 export { Area } from './nav/places'
 export { Nothing } from './nav/results'
 export { ancora_j, bringTo, distanceIn, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
-export { overlayHide, overlayShow } from './nav/sheet'
 export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
@@ -500,6 +498,7 @@ export {
   pareggia_notifiche_lette,
 } from './notifications/badge'
 export { type Change, defineChange } from './once/change'
+export { paypalConfigurato } from './once/paypal'
 export type { Refusal } from './once/request'
 export { tellDone } from './once/telling'
 export {
@@ -595,7 +594,6 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { paypalConfigurato } from './shop/paypal'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
@@ -603,6 +601,7 @@ export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './sho
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'
+export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './widgets/fields'
 export { CheckField, checkFields, Form, focusField, SelectField, TextField } from './widgets/form'
 export {
   convertGeocodeResult,
@@ -634,6 +633,7 @@ export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
 export { Pulsante } from './widgets/pulsante'
 export { Radio, Radios } from './widgets/radios'
+export { overlayHide, overlayShow } from './widgets/sheet'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'

@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { heading, inApp, KINDS, pageSource, settled, show, soon, test, urls } from './app'
+import { heading, inApp, KINDS, pageSource, restart, settled, show, soon, test, urls } from './app'
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
@@ -206,6 +206,8 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
     .colore_titolo_articolo { color: #ffcc00 }
     .colore_sfondo_pulsante { background: #aa0000 }`
   backend.fault('app_tema.css.php', { body })
+  const { texture } = backend.shop.opzioni
+  backend.shop.opzioni.texture = ''
   const page = await open('app')
   await inApp(page, ({ ialert }) => void ialert('Ciao'))
   const colours = (selector: string) =>
@@ -217,4 +219,10 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
   expect(await colours('#background-layer')).toEqual(['rgb(16, 32, 48)', 'rgb(255, 255, 255)'])
   expect((await colours('.dialog h2'))[1]).toBe('rgb(255, 204, 0)')
   expect(await colours('.dialog .pulsante')).toEqual(['rgb(170, 0, 0)', 'rgb(255, 255, 255)'])
+
+  // Over a light picture the page's own colour is never seen.
+  backend.shop.opzioni.texture = texture
+  await restart(page)
+  await restart(page)
+  await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(48, 56, 60)'))
 })

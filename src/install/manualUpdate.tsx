@@ -11,6 +11,7 @@ import { record, text } from '../kernel/records'
 import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
+import { homeIsFree } from '../shop/links'
 import { endSilentUpdate } from '../shop/silentUpdate'
 
 declare module '../kernel/state' {
@@ -104,7 +105,7 @@ async function aggiornamento_app_fail(name: string) {
 }
 
 const Notice = () => (
-  <div id="aggiornamento_avviso" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
+  <div id="aggiornamento_avviso" class="carta" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
     <p id="aggiornamento_avviso_testo">
       Per continuare ad utilizzare correttamente l'applicazione è necessario effettuare un aggiornamento.
     </p>
@@ -168,8 +169,11 @@ const Layer = defineComponent(() => {
   )
 })
 
-/** The notice and the bar of an update. */
-export const UpdateLayers = defineComponent(() => () => {
-  if (!state.LOAD_COMPLETE) return null
-  return update.running || update.notice === 'asked' ? <Layer /> : parts()
+/** The notice and the bar of an update. They are there with every start of the app, and then ask whether there is one. */
+export const UpdateLayers = defineComponent(() => {
+  void homeIsFree().then(check_data_ultimo_aggiornamento)
+  return () => {
+    if (!state.LOAD_COMPLETE) return null
+    return update.running || update.notice === 'asked' ? <Layer /> : parts()
+  }
 })

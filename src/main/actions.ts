@@ -94,8 +94,10 @@ export const installActions = () =>
     // What the web version shows is always the server's own.
     async updateContent() {
       if (!host()) return location.reload()
-      const { aggiornamento_app_exec_index } = await import('../install/manualUpdate')
-      await aggiornamento_app_exec_index()
+      // Whatever else is to open waits for the new content.
+      state.blockingLayer = true
+      const updates = await import('../install/manualUpdate').catch(() => location.reload())
+      await updates?.aggiornamento_app_exec_index()
     },
     page: openAlone,
     external: ({ url }) => apri_ext(url),

@@ -182,10 +182,7 @@ async function startAsShop(): Promise<boolean> {
   await login_locale()
   // Who stands before a kiosk wants to order, and nothing else. Its next start may have no network.
   if (isInstalledTotemModeEnabled()) {
-    if (host()) {
-      checkUpdate()
-      void import('../info/offline').then(({ dati_offline }) => dati_offline())
-    }
+    if (host()) void import('../info/offline').then(({ dati_offline }) => dati_offline())
     return true
   }
   // The home is there: the rest must not take the network or the device from what it shows.
@@ -212,12 +209,8 @@ async function loadTextsAndTheme() {
   if (!host()) await Promise.race([Promise.all([texts, theme]), wait(THEME_MS)])
 }
 
-const checkUpdate = () =>
-  void import('../install/manualUpdate').then(updates => updates.check_data_ultimo_aggiornamento())
-
 function goOnInApp() {
   tidyCard()
-  checkUpdate()
   void logAperturaApp()
   setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
   setTimeout(() => import('../info/rate').then(rate => rate.reminder_rate_app_check()), RATE_MS)

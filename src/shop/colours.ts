@@ -1,3 +1,4 @@
+import { wait } from '../kernel/util'
 import { type Colour, contrast, isReadable, mix, plainest, readable, WHITE } from './contrast'
 
 /** By which classes a theme tells the app's colours. The first that says anything of one holds. */
@@ -25,16 +26,33 @@ const LIFT = 0.08
 /** Less contrast than this makes one of two grounds. */
 const DISTINCT = 1.3
 
+const PICTURE_MS = 1_000
+
 const paint = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
 
-/** What is to be seen of a colour over another one, which it may let through. */
-function seen(...layers: string[]) {
+/** What is to be seen, from afar, of a colour or a picture over another colour, which it may let through. */
+function seen(...layers: (string | HTMLImageElement)[]) {
   if (!paint) return WHITE
+  paint.imageSmoothingQuality = 'high'
   for (const layer of layers) {
-    paint.fillStyle = layer
-    paint.fillRect(0, 0, 1, 1)
+    if (typeof layer !== 'string') paint.drawImage(layer, 0, 0, 1, 1)
+    else {
+      paint.fillStyle = layer
+      paint.fillRect(0, 0, 1, 1)
+    }
   }
   return [...paint.getImageData(0, 0, 1, 1).data.slice(0, 3)] as Colour
+}
+
+/** Nothing when the picture does not come in time, or may only be shown. */
+export async function pictureIn(address: string) {
+  if (!address) return undefined
+  const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src: address })
+  const isThere = picture.decode().then(
+    () => true,
+    () => false,
+  )
+  return (await Promise.race([isThere, wait(PICTURE_MS)])) ? picture : undefined
 }
 
 /** The colour that a class gives to a text or a ground, if any. */
@@ -47,9 +65,9 @@ function colourOf(probe: HTMLElement, className: string, part: 'color' | 'backgr
 
 /**
  * Gives the app the colours of the theme's classes. A shop picks them by their looks: where text could not be read in one,
- * it takes the nearest shade that can.
+ * it takes the nearest shade that can. Pictures stand in place of some grounds, whose colours nobody has ever seen then.
  */
-export function takeColours() {
+export function takeColours(pictures: Record<string, HTMLImageElement | undefined>) {
   const root = document.documentElement.style
   const put = (name: string, colour: Colour) => root.setProperty(name, `rgb(${colour})`)
   const frame = document.body.appendChild(document.createElement('div'))
@@ -68,6 +86,8 @@ export function takeColours() {
     told.add(name)
     put(name, seen(page, colour))
   }
+
+  for (const [name, picture] of Object.entries(pictures)) if (picture) put(name, seen(`rgb(${read(name)})`, picture))
 
   function settle(text: string, ...names: string[]) {
     const own = read(text)

@@ -1,16 +1,27 @@
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
+import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, option } from '../kernel/texts'
 import { isWebPage } from '../kernel/util'
 
+/** A picture that the shop put into one of its options, from the device when it is kept there. */
+function pictureOf(name: string) {
+  const address = option(name)
+  return address && nocache(backup_path(address), 1)
+}
+
 /** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
 export async function loadTheme() {
   try {
-    const [{ responseText }, { takeColours }] = await Promise.all([
+    const colours = import('./colours')
+    const look = (name: string) => colours.then(({ pictureIn }) => pictureIn(pictureOf(name)))
+    const [{ responseText }, { takeColours }, page, header] = await Promise.all([
       webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 }),
-      import('./colours'),
+      colours,
+      isDarkModeEnabled() ? undefined : look('texture'),
+      look('texture_header'),
     ])
     // A network's sign-in page is no style.
     if (isWebPage(responseText)) return
@@ -21,18 +32,18 @@ export async function loadTheme() {
     const style = document.createElement('style')
     style.textContent = `${others}@layer theme.shop {${rules}}`
     document.body.append(style)
-    takeColours()
+    takeColours({ '--colore': page, '--colore2': header })
   } catch {
     console.warn('the theme did not come')
   }
 }
 
-/** A picture that the shop put into one of its options, as a background: from the device when it is kept there. */
+/** The same picture as a background. */
 export function backgroundStyle(picture: string, kind: string) {
-  const address = option(picture)
+  const address = pictureOf(picture)
   if (!address) return undefined
   return {
-    backgroundImage: `url(${JSON.stringify(nocache(backup_path(address), 1))})`,
+    backgroundImage: `url(${JSON.stringify(address)})`,
     backgroundSize: isOn(kind) ? 'cover' : undefined,
   }
 }

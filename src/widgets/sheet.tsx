@@ -1,7 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { Markup } from '../kernel/markup'
 import { l } from '../kernel/texts'
-import { hideLayer, showLayer } from './layer'
+import { hideLayer, showLayer } from '../nav/layer'
 
 type SheetOptions = {
   /** Markup of the shop, or what draws the content. An element `carrello_footer` in it stays at the bottom. */
