@@ -15,6 +15,14 @@ export {
 } from './access/facebook'
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
 export { goOn, readNewAccount, register_fail, register_success } from './access/registration'
+export {
+  CARD_REFUSALS,
+  login,
+  login_card,
+  login_card_barcode,
+  refuse,
+  typedCard,
+} from './access/signInForms'
 export { type LoginInfo, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
@@ -174,13 +182,11 @@ export {
 export { collectReceipt, donateCredit, forCard, type Gift, transferCredit } from './credit/changes'
 export { BALANCES, type Balances, CreditPage } from './credit/creditPage'
 export {
-  CARD_REFUSALS,
   cardAppartieneACommerciante,
   cardLink,
   cardLinkOf,
   estraiCodiceCardDaQrcode,
   isCardLink,
-  login_card_barcode,
   resolveCardLink,
 } from './customer/cardLink'
 export { logout } from './customer/logout'
@@ -200,8 +206,6 @@ export { hasCustomerForm } from './customer/shopForm'
 export {
   controllo_login,
   handleExpiredConsent,
-  login,
-  login_card,
   login_differita,
   login_fun,
   login_fun_card,
@@ -210,9 +214,7 @@ export {
   mustEnterPin,
   mustRenewConsents,
   mustSignIn,
-  refuse,
   tellSaved,
-  typedCard,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'

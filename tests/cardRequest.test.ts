@@ -158,6 +158,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   // It leads home, not out of the app.
   await back(page)
   await home(page)
+  await isWritten(page)
 
   await restart(page)
   await show(page, 'richiedi_card_allinone.html')

@@ -1,5 +1,4 @@
 import type { VNodeChild } from 'vue'
-import { login_card_barcode } from '../customer/cardLink'
 import { leggi_barcode } from '../kernel/device'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
@@ -9,6 +8,7 @@ import { l } from '../kernel/texts'
 import { apri } from '../nav/pages'
 import { Form, TextField } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
+import { login_card_barcode } from './signInForms'
 
 /** What the shop says about its card, over whatever asks for it. */
 export const CardIntro = ({ rule = true }: { rule?: boolean }) => {

@@ -1,7 +1,7 @@
 import type { Facebook, FacebookProfile } from '../../host/types'
 import { readRecord, sameCustomer } from '../customer/record'
 import { hasCustomerForm } from '../customer/shopForm'
-import { login_fun_text, refuse } from '../customer/signIn'
+import { login_fun_text } from '../customer/signIn'
 import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { log_send } from '../kernel/errorLog'
@@ -15,6 +15,7 @@ import { parseJson, wait } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
 import { recupera_password_new } from '../profile/recovery'
 import { facebookInBrowser } from './facebookSdk'
+import { refuse } from './signInForms'
 import { socialSignIn } from './social'
 
 /** Who signs in with Facebook: what Facebook tells, what the shop knows, and what she has added. */

@@ -1,4 +1,4 @@
-import { login, login_fun, refuse, resume } from '../customer/signIn'
+import { login_fun, resume } from '../customer/signIn'
 import type { Azione } from '../kernel/actions'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { asItIs, optional, record, text } from '../kernel/records'
@@ -7,6 +7,7 @@ import { l, type TextKey } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { success_text } from '../nav/pages'
 import { offerRecovery, recupera_password_new } from '../profile/recovery'
+import { login, refuse } from './signInForms'
 
 /** Ends well: the text tells how she comes to her card. */
 const DONE = ['ok_manuale', 'ok_auto_sms', 'ok_auto_email'] as const
