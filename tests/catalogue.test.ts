@@ -46,7 +46,7 @@ describe.concurrent('the catalogue', () => {
     const menu = (await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), showcase)).data as Showcase
     const all = menu.categorie.flatMap(({ products }) => products)
     const beer = all.find(({ nome }) => nome === 'Birra chiara')
-    Object.assign(beer as object, { crossSellingProducts: all.filter(({ id }) => id === 301) })
+    Object.assign(beer as object, { crossSellingProducts: all.filter(({ nome }) => nome === 'Mortadella') })
     backend.fault(showcase, { body: JSON.stringify({ data: menu }) })
     await openCatalogue(page)
     expect(await dish(page, 203).locator('.dish-label').textContent()).toContain('Ultimo pezzo')

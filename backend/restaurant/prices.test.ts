@@ -63,7 +63,7 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   const { call, open } = client(backend)
   const product = readProduct((await call('GET', `products/${id}`)).data)
   const { ingredients, addable } = product.variations
-  const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
+  const all = [...ingredients, ...addable.flatMap(({ items }) => items)]
 
   const dish = new DishChoices(product, { ...newItem(), productId: id, quantity, crossSellProductId })
   dish.loadVariationsToAdd(answers)
