@@ -240,8 +240,8 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { type Evento, readEvento } from './info/records'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
-export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
@@ -302,6 +302,7 @@ export {
   file_upload,
   keepText,
   keptText,
+  logo_path,
   svuota_cartella,
 } from './kernel/files'
 export {
@@ -609,7 +610,7 @@ export {
 } from './widgets/geo'
 export { InputModal, PromptModal } from './widgets/input'
 export { ITALY, type MapMarker, MapsHelper, StreetMap, ZeltoPersonMarker } from './widgets/map'
-export { getGoogleMapAPI } from './widgets/mapsKit'
+export { getGoogleMapAPI, type PlacePrediction, placePredictions } from './widgets/mapsKit'
 export {
   MandatoryVariationPopupModal,
   type Option,
