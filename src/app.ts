@@ -171,8 +171,8 @@ export {
   readOwnCoupon,
   readOwnCouponDetail,
 } from './coupons/types'
-export { collectReceipt, donateCredit, type Gift, transferCredit } from './credit/changes'
-export { type Balances, CreditPage } from './credit/creditPage'
+export { collectReceipt, donateCredit, forCard, type Gift, transferCredit } from './credit/changes'
+export { BALANCES, type Balances, CreditPage } from './credit/creditPage'
 export {
   CARD_REFUSALS,
   cardAppartieneACommerciante,
@@ -216,7 +216,13 @@ export {
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'
 export { effettuaTransazione } from './desk/changes'
-export { CustomerCard, dati_cliente_da_cod_carta } from './desk/customerCard'
+export {
+  CustomerCard,
+  dati_cliente_da_cod_carta,
+  inserisciPin_hide,
+  mostraSaldo_click,
+  pinCliente_check,
+} from './desk/customerCard'
 export { DeskPage } from './desk/deskPage'
 export { methodsPage } from './desk/methods'
 export {
@@ -225,7 +231,9 @@ export {
   type OperationAnswer,
   PAYMENTS,
   type Parameters,
+  readOperation,
   refuseText,
+  withoutAsker,
 } from './desk/operation'
 export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'
 export { controllaCardDaAttivare, controllaCardPerTransazione, openNext } from './desk/search'
@@ -348,7 +356,7 @@ export {
   zeltoServerPost,
   zeltoServerPut,
 } from './kernel/jsonApi'
-export { webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
+export { entriesOf, webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
 export { Markup, plainText } from './kernel/markup'
 export {
   altezza_app,
@@ -512,12 +520,11 @@ export { SelectTableModal } from './orders/selectTable'
 export { BringAFriendModal } from './prizes/bringAFriend'
 export { orderPrize, type PickupStore } from './prizes/changes'
 export { PrizeDocument, PrizePrices } from './prizes/parts'
-export { type Price, priceFor, priceInWords } from './prizes/prices'
+export { type Price, type Prize, priceFor, priceInWords } from './prizes/prices'
 export {
   loadOrderedPrizes,
   loadPrizes,
   type OrderedPrize,
-  type Prize,
   recallOrderedPrizes,
   reloadOrderedPrizes,
 } from './prizes/prizes'
@@ -561,6 +568,8 @@ export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList, rea
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
+export { sendCurrentPosition } from './push/position'
+export { notifica_visualizzata, notifiche_visualizzate_check } from './push/receipts'
 export {
   check_push_permission,
   remindPushNotificationIfNeeded,

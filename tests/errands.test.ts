@@ -35,6 +35,7 @@ describe.concurrent.for(['', ...DIALECT_NAMES] as const)('a server that speaks i
     const page = await open('app')
     await signIn(page, named(backend, 'Marta'))
     await button(page, 'Vai alla home').click()
+    await button(page, 'Incassa').waitFor()
     await charge(page, backend, customers(backend)[0])
   })
 })

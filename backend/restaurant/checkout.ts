@@ -145,8 +145,7 @@ function optionsOf(cart: StoredCart, asked: Asked, to: Instance): CheckoutOption
     mandatoryPlaceHolder: isCalled,
     showConfirmButton: 1,
     confirmOrderButtonText: 'ordina',
-    // There is nothing to ask about an order that cannot be taken.
-    confirmOrderText: isTooLittle || !dishes ? '' : isTable ? AT_TABLE : 'Mandiamo il tuo ordine in cucina?',
+    confirmOrderText: isTable ? AT_TABLE : 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
     needsToQuickRegister: !customer && !quickGuestOf(kitchen(to), cart),
     ...(isTable && {

@@ -258,7 +258,7 @@ export const readCheckout = record<Checkout>({
   tableServiceDialog: optional(
     record<TableServiceDialog>({
       show: flag,
-      message: text,
+      message: words,
       yesButton: words,
       noButton: words,
       askForCoversNumber: flag,
