@@ -13,31 +13,30 @@ export type AttributeGroup = {
   attributes: Attribute[]
 }
 
-const named = (name: unknown) => plainText(String(name ?? ''))
-const readAttributes = list(record<Attribute>({ id: number, nome: named, prezzo: number, prezzo_meno: number }))
+const readAttributes = list(record<Attribute>({ id: number, prezzo: number, prezzo_meno: number }))
 
-/** What `line` says of each is where its choice begins. Something else than attributes would take the choice away. */
-function begun(attributes: Attribute[], line?: Line): Attribute[] {
-  if (attributes.some(({ id, nome }) => id === undefined || !nome)) throw exception()
-  return attributes.map(({ id, nome, prezzo = 0, prezzo_meno = 0 }) => ({
-    id,
-    nome,
-    prezzo,
-    prezzo_meno,
-    action: line && actionIn(line, id),
-  }))
-}
+/** What `line` says of each is where its choice begins. Nobody can choose what has no name, in her language for one. */
+const begun = (attributes: Attribute[], line?: Line) =>
+  attributes.flatMap(({ id, nome, prezzo = 0, prezzo_meno = 0 }): Attribute[] => {
+    const name = nome || line?.attributi_elenco[id]?.slice(2)
+    if (!name || !(Number.isInteger(id) && id >= 0)) return []
+    return [{ id, nome: name, prezzo, prezzo_meno, action: line && actionIn(line, id) }]
+  })
 
 /** The plain list. A product that is still to be added only gets more. */
-export const plainGroups = (answer: unknown, line?: Line): AttributeGroup[] => [
-  { isRemovable: !!line, attributes: begun(readAttributes(answer), line) },
-]
+export function plainGroups(answer: unknown, line?: Line): AttributeGroup[] {
+  const offered = readAttributes(answer)
+  const attributes = begun(offered, line)
+  // Something else than attributes would take the choice away.
+  if (offered.length && !attributes.length) throw exception()
+  return [{ isRemovable: !!line, attributes }]
+}
 
 type Variation = { id: number; name: string; additionPrice: number; removalPrice: number }
 type Sections = Record<string, unknown>
 type Variations = { success: boolean; message?: string; variations?: { removals?: Sections; additions?: Sections } }
 
-const readVariations = list(record<Variation>({ id: number, name: named, additionPrice: number, removalPrice: number }))
+const readVariations = list(record<Variation>({ id: number, additionPrice: number, removalPrice: number }))
 const readAnswer = record<Variations>({ success: flag })
 
 /** The list with headings: first what is in the product, then what can come to it. Throws why there is none. */
@@ -67,7 +66,7 @@ export function variationGroups(answer: unknown, line?: Line): AttributeGroup[] 
     ...(removals.length ? [{ heading: l.edit_ingredients, isRemovable: true, attributes: removals }] : []),
     ...additions.map(([name, offered], index) => ({
       heading: index ? undefined : l.add_ingredients,
-      title: additions.length > 1 ? named(name) : '',
+      title: additions.length > 1 ? plainText(name) : '',
       isRemovable: false,
       attributes: section(offered),
     })),

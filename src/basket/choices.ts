@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { plainText } from '../kernel/markup'
 import { flag, list, number, optional, record, text } from '../kernel/records'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
@@ -10,6 +11,7 @@ import { type Cart, goodsOf } from './lines'
 /** A way to get an order besides the courier and the pick-up, as the server offers it. */
 export type DeliveryMethod = {
   alias: string
+  /** The order names it as the server does. */
   name: string
   additionalInfo?: string
   /** In euros. */
@@ -26,9 +28,10 @@ export type KnownAddress = { indirizzo: string; citta: string; cap: string; name
 export const readMethods = list(
   record<DeliveryMethod>({
     alias: text,
+    additionalInfo: plainText,
     price: number,
     payments: optional(list(number)),
-    addresses: optional(list(record<KnownAddress>({ cap: text }))),
+    addresses: optional(list(record<KnownAddress>({ indirizzo: plainText, citta: plainText, cap: text, name: plainText }))),
     zones: optional(list(text)),
   }),
 )
@@ -41,7 +44,7 @@ export type CartCoupon = {
   /** In euros. */
   spesa_minima: number
 }
-export const readCoupons = list(record<CartCoupon>({ id: text, sconto: text, spesa_minima: number }))
+export const readCoupons = list(record<CartCoupon>({ id: text, nome: plainText, sconto: text, spesa_minima: number }))
 
 /** The choices of the delivery step, by the ids of their boxes: those of further methods end in their alias. */
 export const COURIER = 'radioconsegnacorriere'
@@ -167,7 +170,7 @@ export const courierName = () => option('consegna_corriere_etichetta') || l.corr
 export const cashName = () =>
   (isPickup(choices) && option('pagamento_consegna_etichetta2')) || option('pagamento_consegna_etichetta')
 export function paymentName(payment: Payment) {
-  if (payment === CASH) return cashName()
+  if (payment === CASH) return plainText(cashName())
   return payment === PREPAID ? l.card_prepagata : 'PayPal'
 }
 

@@ -1,4 +1,5 @@
 import { randomUuid } from '../kernel/identity'
+import { plainText } from '../kernel/markup'
 import { list, number, record, text } from '../kernel/records'
 import { cents, sameId } from '../kernel/util'
 
@@ -12,9 +13,12 @@ export type Attribute = {
   action?: 'add' | 'rem'
 }
 
+type Chosen = (string | null)[] | Record<string, string>
+
 /** A product in the cart. Services get these names; all amounts are in euros. */
 export type Line = {
   id: string
+  /** Markup. */
   nome: string
   /** Of one, with its offer. */
   prezzo: number
@@ -23,7 +27,7 @@ export type Line = {
   /** Which set of attributes it has; "" or "0" for none. */
   attributi: string
   /** Where an attribute's id points: "+ " and its name when it was added, "- " and its name when it was left out. */
-  attributi_elenco: (string | null)[]
+  attributi_elenco: Chosen
   /** Of one, for all that is added and left out. */
   prezzo_attributi: number
   /** The only store that has it, if there is one. */
@@ -116,16 +120,17 @@ export function withoutOrdered(cart: Cart, ordered: Record<string, number>): Car
 export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filter(({ id }) => sameId(id, productId))
 
 /** What has been added and left out, in words. */
-export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => attributi_elenco.filter(one => !!one).join(' ')
+export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => 
+  plainText(Object.values(attributi_elenco).filter(Boolean).join(' '))
 
-/** A list is as long as the highest id in it. */
-const HIGHEST_ID = 100_000
+/** A list is as long as the highest id in it. Where that would be too long, a record with the same keys is read alike. */
+const LONGEST = 100_000
 
 /** The form that a choice has in a line. */
 export function attributesOf(attributes: Attribute[]): Pick<Line, 'attributi_elenco' | 'prezzo_attributi'> {
-  const chosen = attributes.filter(({ id, action }) => action && id >= 0 && id <= HIGHEST_ID && Number.isInteger(id))
+  const chosen = attributes.filter(({ action }) => action)
   const length = Math.max(-1, ...chosen.map(({ id }) => id)) + 1
-  const attributi_elenco = Array<string | null>(length).fill(null)
+  const attributi_elenco: Chosen = length > LONGEST ? {} : Array(length).fill(null)
   let sum = 0
   for (const { id, nome, action, prezzo, prezzo_meno } of chosen) {
     attributi_elenco[id] = `${action === 'add' ? '+' : '-'} ${nome}`

@@ -50,7 +50,8 @@ async function problemOf(address: string, getAreas: () => Promise<Spot[][]>, isC
   const found = await geocodeFullAddress(address)
   if (!found) return l.address_not_found
   const areas = (await getAreas()).filter(area => area.length)
-  const isInside = !areas.length || areas.some(area => isWithin(found.spot, area))
+  // Zones that are named may be gone: then they are nowhere.
+  const isInside = (isCourier && !areas.length) || areas.some(area => isWithin(found.spot, area))
   return isInside && !(isCourier && found.isNowhere) ? '' : l.out_of_zone
 }
 

@@ -1,6 +1,6 @@
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { plainText } from '../kernel/markup'
-import { list, number, optional, type Read, record, text } from '../kernel/records'
+import { list, number, optional, record, text } from '../kernel/records'
 import type { RequestRecord } from '../kernel/types'
 import type { Point } from '../widgets/geo'
 import { byToken, PagedList } from '../widgets/pagedList'
@@ -44,26 +44,24 @@ export type Purchase = {
 /** `prezzo` is that of one. */
 export type PurchaseItem = { id: string; nome: string; img?: string; attributi?: string; qnt: number; prezzo: number }
 
-/** What the shop has written may hold character entities. */
-const words: Read<string> = value => plainText(String(value ?? ''))
-
 export const readEntry = record<PurchaseEntry>({
   id: text,
   num_ordine: text,
-  titolo: words,
-  negozioNome: words,
+  titolo: plainText,
+  negozioNome: plainText,
   totale: number,
-  stato: words,
+  stato: plainText,
 })
 
 const readPurchase = record<Purchase>({
   id: optional(text),
-  negozioNome: words,
+  negozioNome: plainText,
   num_ordine: text,
   totale: number,
-  stati: list(record<Purchase['stati'][number]>({ stato: words })),
-  carrello: list(record<PurchaseItem>({ id: text, nome: words, attributi: words, qnt: number, prezzo: number })),
+  stati: list(record<Purchase['stati'][number]>({ stato: plainText })),
+  carrello: list(record<PurchaseItem>({ id: text, nome: plainText, attributi: plainText, qnt: number, prezzo: number })),
   note: list(record<NoteDay>({ note: list(record<Note>({ mittente: number, nota: text })) })),
+  indirizzoCliente: plainText,
   posizioneNegozio: optional(record<Point>({ lat: number, lon: number })),
 })
 

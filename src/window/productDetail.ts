@@ -43,7 +43,8 @@ const readVariants: Read<Variants> = value =>
 
 export const readProductDetail = record<ProductDetail>({
   ...productFields,
-  autore: optional(value => plainText(String(value))),
+  autore: plainText,
+  taglia: plainText,
   venduto: text,
   car_primaria: readChoice,
   car_secondaria: readChoice,

@@ -1,4 +1,5 @@
 import { webserviceAsync } from '../kernel/legacy'
+import { plainText } from '../kernel/markup'
 import { list, number, optional, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
@@ -8,6 +9,7 @@ import { cents, exception } from '../kernel/util'
 /** A product as lists tell of it. Its amounts are in euros. */
 export type Product = {
   id: string
+  /** Markup. */
   nome: string
   prezzo: number
   /** 0 or nothing where there is no offer; the other one is for customers with a card. */
@@ -29,6 +31,8 @@ export const productFields = {
   prezzo: number,
   offerta_prezzo: number,
   offerta_prezzo_card: number,
+  offerta_nome: plainText,
+  stagione: plainText,
   img_size: optional(record<{ w: number; h: number }>({ w: number, h: number })),
 }
 export const readProduct = record<Product>(productFields)
@@ -71,6 +75,8 @@ const readWindow = record<ShopWindow>({
   negozio: text,
   // Anything else than "1" says no.
   inlinecart: value => String(value) === '1',
+  cerca: plainText,
+  anteprima: plainText,
 })
 
 /** The shop windows by their ids, each as it first came in this run. */

@@ -6,7 +6,7 @@ import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { isOn, l, option } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import { Stepper } from '../widgets/stepper'
 import { offerOf, type Product, readProduct, type ShopWindow } from './products'
 import { mayOrderFrom } from './stores'
@@ -61,7 +61,7 @@ const Pieces = ({ line, name, hasPrice, leave }: RowProps) => (
 
 /** One that was put together, with what was chosen for it. */
 const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
-  const chosen = plainText(chosenIn(line))
+  const chosen = chosenIn(line)
   return (
     <li>
       <button type="button" aria-label={`${capitalize(l.modifica)}: ${name} ${chosen}`} onClick={() => edit(line)}>
@@ -123,8 +123,8 @@ export const ProductTile = defineComponent({
       const { price, before, isForCard } = offerOf(product.value)
       const hasPrice = price > 0 && !isOn('nascondi_prezzi')
       const name = plainText(nome)
-      const isForSale = props.shop.inlinecart && option('prodotti_ordinabili') !== '2'
-      const lines = isForSale ? (inCart.get(id) ?? []) : []
+      const { inlinecart } = props.shop
+      const lines = inlinecart ? (inCart.get(id) ?? []) : []
       const rows = lines.map((line, index) => {
         const Row = hasAttributes(line) ? Choice : Pieces
         return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={() => leave(index)} />
@@ -140,13 +140,13 @@ export const ProductTile = defineComponent({
               </button>
               {stagione && (
                 <small>
-                  {l.teacher}: {plainText(stagione)}
+                  {l.teacher}: {stagione}
                 </small>
               )}
               {descrizione && <Markup class="ware-description" text={descrizione} />}
               {before !== undefined && offerta_nome && (
                 <span class="ware-offer">
-                  {plainText(offerta_nome)}
+                  {offerta_nome}
                   {isForCard && ' (card)'}
                 </span>
               )}
@@ -154,7 +154,7 @@ export const ProductTile = defineComponent({
             {hasPrice && (
               <div class="ware-price">
                 {before !== undefined && <s>{euro(before)}</s>}
-                {isForSale ? (
+                {inlinecart ? (
                   <button
                     ref={adding}
                     type="button"

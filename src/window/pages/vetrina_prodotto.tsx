@@ -165,11 +165,11 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     if (answers.length < 2) return undefined
     return (
       <div class="field">
-        <label for={id}>{capitalize(state.LINGUA[label] || label)}</label>
+        <label for={id}>{capitalize(state.LINGUA[label] || plainText(label))}</label>
         <select id={id} value={chosen} onChange={event => choose((event.target as HTMLSelectElement).value)}>
           {answers.map(({ name }) => (
             <option key={name} value={name}>
-              {name}
+              {plainText(name)}
             </option>
           ))}
         </select>
@@ -214,7 +214,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
   private offer(product: ProductDetail) {
     const { before, isForCard } = offerOf(product, true)
     if (before === undefined) return undefined
-    const name = plainText(`${product.offerta_nome ?? ''}${isForCard ? ' (card)' : ''}`)
+    const name = `${product.offerta_nome}${isForCard ? ' (card)' : ''}`
     const { offerta_al } = product
     return <p class="ware-offer">{offerta_al ? getComposedString(l.offer_until, name, offerta_al) : name}</p>
   }
