@@ -362,7 +362,23 @@ export {
 } from './kernel/metrics'
 export { ProgressCircle, progress_circle } from './kernel/progress'
 export { array2qstring, buildActionUrl, decoded, qstring2array, urlToJson } from './kernel/query'
-export { flag, list, number, optional, record } from './kernel/records'
+export {
+  amount,
+  asItIs,
+  byName,
+  changesOf,
+  flag,
+  id,
+  idOrNone,
+  type Known,
+  list,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  words,
+} from './kernel/records'
 export { emit, on } from './kernel/signals'
 export { state } from './kernel/state'
 export { getLocalStorageItem, localStorage_progressivo, readKey, setLocalStorageItem, writeKey } from './kernel/storage'
@@ -391,6 +407,7 @@ export {
   isWebPage,
   isYes,
   parseJson,
+  storedJson,
   resolvedPromise,
   sameId,
   wait,

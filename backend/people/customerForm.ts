@@ -1,7 +1,7 @@
 import type { FormField, FormValue } from '../../src/customer/shopForm'
 import { CustomFieldsType as Type } from '../../src/kernel/enums'
 import { data_ita, data_usa } from '../../src/kernel/format'
-import { parseJson } from '../../src/kernel/util'
+import { storedJson } from '../../src/kernel/util'
 import { picture } from '../server/pictures'
 import type { Instance } from '../server/registry'
 import { keepPicture, uploads } from '../server/uploads'
@@ -50,7 +50,7 @@ function photoData(to: Instance, address: string): string {
 
 /** What an account gets from a filled form: nothing of the fields that were not on it. */
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
-  const sent = parseJson<FormValue[]>(text)
+  const sent = storedJson<FormValue[]>(text)
   const values = new Map((Array.isArray(sent) ? sent : []).map(one => [Object(one).id, Object(one).value]))
   const filled = fields.filter(({ id }) => values.has(id))
   const data: Partial<Account> = Object.fromEntries(

@@ -74,7 +74,7 @@ export function shownCart(cart: StoredCart, asked: Asked, to: Instance) {
   const { dishes, off, credit, toPay } = totalsOf(cart)
   const own = guestOf(cart, asked)
   const items = [...cart.items, ...deductions(cart)].map(item => (kiosk ? pictured(item, to) : item))
-  const session = typeof cart.sessionData === 'string' ? parseJson<object>(cart.sessionData) : cart.sessionData
+  const session = typeof cart.sessionData === 'string' ? parseJson(cart.sessionData) : cart.sessionData
   return {
     ...kept,
     sessionData: { ...Object(session), track: trackOf(cart) },

@@ -35,7 +35,7 @@ type Within = { format?: number; composition?: number; menuGroupId?: number }
 
 /** A dish as the customer puts it together on her phone, for something larger. */
 async function dish([id, taps = '']: Taps, { format = -1, ...within }: Within) {
-  const product = (await zeltoServerGet<Product>(`out/selforder/products/${id}`, { format, ...within })).data
+  const product = (await zeltoServerGet(`out/selforder/products/${id}`, { format, ...within })).data as Product
   const { ingredients, addable } = product.variations
   const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
   const { composition = -1 } = within

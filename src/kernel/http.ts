@@ -84,7 +84,7 @@ async function sendAndKeep(address: string, options: RequestOptions): Promise<Re
 }
 
 /** Rejects with a request record too. An address without a scheme is a file of the card's folder. */
-export function asincrono<T>(address: string, options: RequestOptions & { json: true }): Promise<JsonRecord<T>>
+export function asincrono(address: string, options: RequestOptions & { json: true }): Promise<JsonRecord>
 export function asincrono(address: string, options?: RequestOptions): Promise<RequestRecord>
 export async function asincrono(address: string, options: RequestOptions = {}): Promise<RequestRecord> {
   const { json } = options

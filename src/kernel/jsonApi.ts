@@ -23,7 +23,8 @@ type Options = {
   /** Does not name the customer who has signed in. */
   asGuest?: boolean
 }
-export type Reply<T> = { data: T; message?: string; status?: number | string }
+/** What came is not known before somebody has read it. */
+export type Reply = { data: unknown; message?: string; status?: number | string }
 
 const OVERRIDE = 'OVERRIDE_ZELTO_SERVER_URL'
 
@@ -97,12 +98,12 @@ function formPairs(key: string, value: unknown): [string, string][] {
   )
 }
 
-async function call<T>(
+async function call(
   method: string,
   path: string,
   fields: object = {},
   { zeltoToken = state.GRUPPO?.zeltoToken, timeout = 35_000, ...named }: Options = {},
-): Promise<Reply<T>> {
+): Promise<Reply> {
   const absolute = /^(https?)?:\/\//.test(path)
   const all: Record<string, unknown> = JSON.parse(JSON.stringify({ ...fields, ...commonFields(named) }), (_, value) =>
     typeof value === 'string' ? wellFormed(value) : value,
@@ -141,7 +142,7 @@ async function call<T>(
     throw exception(l.controlla_connessione, 0, undefined, { lost: true })
   }
   const body = parseJson(text)
-  if (ok && body !== undefined) return (body ?? {}) as Reply<T>
+  if (ok && body !== undefined) return (body ?? {}) as Reply
   // Public networks answer in place of the server until somebody has accepted their terms.
   if (httpStatus === 200)
     throw exception(isWebPage(text) ? l.controlla_connessione : text, 200, undefined, { lost: true })
@@ -160,10 +161,10 @@ export function isRefused(failure: unknown): boolean {
   return !!isOwn && !!message && status >= 400 && status < 500 && ![401, 403, 404, 408, 429].includes(status)
 }
 
-type Verb = <T = unknown>(path: string, fields?: object, options?: Options) => Promise<Reply<T>>
+type Verb = (path: string, fields?: object, options?: Options) => Promise<Reply>
 
 /** The record that an answer brings. One with nothing in it has come from a server that could not say more. */
-export function recordOf<T>({ data, message }: Reply<T>): T {
+export function recordOf({ data, message }: Reply): unknown {
   if (Object.keys(Object(data)).length) return data
   throw exception(message, undefined, undefined, { lost: true })
 }
@@ -184,7 +185,7 @@ export const saidAgain =
   (verb: Verb): Verb =>
   async (path, fields, options) => {
     const named = { ...fields, richiesta: randomUuid() }
-    return verb<never>(path, named, options).catch((failure: ExceptionRecord) => {
+    return verb(path, named, options).catch((failure: ExceptionRecord) => {
       if (!failure.lost) throw failure
       return verb(path, named, { ...options, timeout: PATIENCE_MS })
     })

@@ -39,11 +39,11 @@ export const webservice = (
 ): Promise<string | null> => sincrono(webservice_componi(service, fields), options)
 
 /** Rejects with a request record, which holds the text of an answer that should have been JSON. */
-export function webserviceAsync<T = unknown>(
+export function webserviceAsync(
   service: string,
   fields: LegacyFields | undefined,
   options: RequestOptions & { json: true },
-): Promise<JsonRecord<T>>
+): Promise<JsonRecord>
 export function webserviceAsync(
   service: string,
   fields?: LegacyFields,

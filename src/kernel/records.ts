@@ -1,51 +1,84 @@
+import { plainText } from './markup'
 import { isYes } from './util'
 
+/** How a value of a service is read. What comes out is what its type says, whatever came in, and also when nothing did. */
 export type Read<V = unknown> = (value: unknown) => V
-type Reckoned<T> = { [K in keyof T]-?: NonNullable<T[K]> extends number | boolean ? K : never }[keyof T]
-/** How the fields of a record are read. The compiler asks for every number, yes and no; the rest stays as it is. */
-export type Fields<T> = { [K in Reckoned<T>]: Read<T[K]> } & { [K in keyof T]?: Read<T[K]> }
+export type Fields<T> = { [K in keyof T]-?: Read<T[K]> }
+export type Known<R extends Read> = ReturnType<R>
 
-/** For a list or a record that may be missing in the copy, too; any other is there, however empty. */
+/** Servers write an empty text as well, whatever it is that they have not got. */
+const isNone = (value: unknown) => value === undefined || value === null || value === ''
+
+/** Nothing stays nothing, where it differs from a zero, a no or an empty list. */
 export const optional =
   <V>(read: Read<V>): Read<V | undefined> =>
   value =>
-    value === undefined ? undefined : read(value)
+    isNone(value) ? undefined : read(value)
 
-/** Servers write numbers as texts, too. What is none is not known. */
-export const number = optional(value => {
-  const read = value === '' ? Number.NaN : Number(value)
+/** Not known when it is none. */
+export const number: Read<number | undefined> = value => {
+  const read = isNone(value) ? Number.NaN : Number(value)
   return Number.isNaN(read) ? undefined : read
-}) as Read<number>
+}
 
-export const flag = optional(isYes) as Read<boolean>
+/** For what is added up or counted: none is 0. */
+export const amount: Read<number> = value => number(value) ?? 0
 
-/** For numbers that nobody reckons with: of a card, or a PIN. */
-export const text = optional(String) as Read<string>
+export const flag: Read<boolean> = isYes
+
+/** As it stands: names and numbers of people, cards and things, what somebody typed, and markup for `<Markup>`. */
+export const text: Read<string> = value => (typeof value === 'object' ? '' : String(value ?? ''))
+
+/** The shop's own words, shown as text: servers write accents in them as entities, and tags. */
+export const words: Read<string> = value => plainText(text(value))
+
+/** As the server wrote it, since it goes back there. Compare it with `sameId`. */
+export const id: Read<string | number> = value => (typeof value === 'number' ? value : text(value))
+
+/** Of something that may not be there: servers write 0 for none. */
+export const idOrNone: Read<string | number | undefined> = value => (Number(value ?? 0) === 0 ? undefined : id(value))
+
+/** For what only goes back to the server, or is read later. */
+export const asItIs = (value: unknown): unknown =>
+  Array.isArray(value) ? value.map(asItIs) : value && typeof value === 'object' ? record({})(value) : value
 
 /** Some servers send a list as a record with its positions as keys. */
 export const list =
   <V>(read: Read<V>): Read<V[]> =>
   value =>
-    Object.values(value ?? [])
-      .filter(one => one !== null)
+    Object.values(Object(typeof value === 'string' ? undefined : value))
+      .filter(one => one !== null && one !== undefined)
       .map(read)
 
-const asItIs = (value: unknown): unknown =>
-  Array.isArray(value) ? value.map(asItIs) : value && typeof value === 'object' ? record({})(value) : value
+/** Records by their names. Some servers send an empty one as an empty list. */
+export const byName =
+  <V>(read: Read<V>): Read<Record<string, V>> =>
+  value =>
+    Object.fromEntries(
+      Object.entries(Object(typeof value === 'string' ? undefined : value))
+        .filter(([, one]) => !isNone(one))
+        .map(([name, one]) => [name, read(one)]),
+    )
 
 /**
- * Reads a record of a service: `record<Dish>({ price: number, isNew: flag, sizes: list(size) })`. What the server does
- * not know it leaves out, or says null: in the copy both are the same.
+ * Reads a record of a service: `record({ name: words, price: amount, isNew: flag, sizes: list(size) })`. The compiler asks
+ * for every field of a type that is named, `record<Dish>(…)`. Fields that nobody names stay as they are.
  */
-export function record<T extends object>(fields: NoInfer<Fields<T>>): Read<T> {
-  const reads = new Map(Object.entries(fields) as [string, Read][])
+export function record<T extends object>(fields: Fields<T>): Read<T> {
+  const reads = Object.entries(fields) as [string, Read][]
   return value => {
-    const answer: Record<string, unknown> = Object(value)
     const copy: Record<string, unknown> = {}
-    for (const name of new Set([...Object.keys(answer), ...reads.keys()])) {
-      const known = (reads.get(name) ?? asItIs)(answer[name] ?? undefined)
-      if (known !== undefined || name in answer) copy[name] = known
-    }
+    for (const [name, other] of Object.entries(Object(typeof value === 'string' ? undefined : value)))
+      if (!Object.hasOwn(fields, name)) copy[name] = asItIs(other ?? undefined)
+    for (const [name, read] of reads) copy[name] = read(Object(value)[name])
     return copy as T
   }
 }
+
+/** Reads what an answer says, and leaves out what it does not: to be laid over what is known already. */
+export const changesOf =
+  <T extends object>(read: Read<T>): Read<Partial<T>> =>
+  value => {
+    const said = Object(value)
+    return Object.fromEntries(Object.entries(read(value)).filter(([name]) => !isNone(said[name]))) as Partial<T>
+  }

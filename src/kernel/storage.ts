@@ -1,5 +1,5 @@
 import { state } from './state'
-import { parseJson } from './util'
+import { storedJson } from './util'
 
 /** Storage may be missing, full or forbidden: the app then goes on without what it would have kept. */
 export function readKey(key: string): string | null {
@@ -62,7 +62,7 @@ export function setLocalStorageItem(key: string, value: unknown) {
   writeKey(expandLocalStorageKey(key), JSON.stringify(value))
 }
 
-export const getLocalStorageItem = <T = unknown>(key: string) => parseJson<T>(readKey(expandLocalStorageKey(key)))
+export const getLocalStorageItem = <T = unknown>(key: string) => storedJson<T>(readKey(expandLocalStorageKey(key)))
 
 /** A number that this device has not given out before; 0 when nothing can be kept. */
 export function localStorage_progressivo(): number {

@@ -12,14 +12,17 @@ export const exception = (
 export const resolvedPromise = <T = void>(value?: T) => Promise.resolve(value as T)
 export const generateFailedPromise = (error: unknown): Promise<never> => Promise.reject(error)
 
-/** Gives nothing for a text that is no JSON, or for none: `parseJson<Order>(await webservice('order.php'))`. */
-export function parseJson<T = unknown>(text: string | null | undefined): T | undefined {
+/** Gives nothing for a text that is no JSON, or for none: `readOrder(parseJson(await webservice('order.php')))`. */
+export function parseJson(text: string | null | undefined): unknown {
   try {
     return JSON.parse(text ?? '')
   } catch {
     return undefined
   }
 }
+
+/** For what the app itself has written. */
+export const storedJson = <T>(text: string | null | undefined) => parseJson(text) as T | undefined
 
 /** A text cut inside an emoji ends in half a character, which no server can read. */
 export const wellFormed = (text: string) => text.replace(/\p{Surrogate}/gu, '\uFFFD')

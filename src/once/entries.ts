@@ -4,7 +4,7 @@ import { host } from '../kernel/host'
 import { emit, on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { parseJson } from '../kernel/util'
+import { storedJson } from '../kernel/util'
 import type { Entry } from './once'
 
 /** They outlive her visit: what is in the folder of her own texts goes with her. */
@@ -21,7 +21,7 @@ let unkept: Kept | undefined
 async function read(): Promise<Kept> {
   const onDisk = host() ? file_leggi(fileOf()) : readFromDisk<string>(nameOf())
   const texts = [readKey(nameOf()), await onDisk.catch(() => '')]
-  const kept = texts.map(text => parseJson<Kept>(text || null)).filter(one => Array.isArray(one?.all)) as Kept[]
+  const kept = texts.map(text => storedJson<Kept>(text || null)).filter(one => Array.isArray(one?.all)) as Kept[]
   return [...kept, ...(unkept ? [unkept] : [])].reduce((last, one) => (one.number > last.number ? one : last), {
     number: 0,
     all: [],

@@ -1,6 +1,7 @@
 import { whileBlocked } from '../kernel/guard'
 import { isRefused, zeltoServerDelete, zeltoServerPost, zeltoServerPut } from '../kernel/jsonApi'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { asItIs, record, text } from '../kernel/records'
 import { getLocalStorageItem, setLocalStorageItem } from '../kernel/storage'
 import { isOn } from '../kernel/texts'
 import type { ExceptionRecord, RequestRecord } from '../kernel/types'
@@ -22,9 +23,9 @@ export type Request<Asked, Yes> = {
   /** In place of the request: the page of a bank, under this name. Gives what the service would have answered. */
   pay?(asked: Asked, name: string): Promise<unknown> | undefined
   /** What an answer tells: a text, or what stood there as JSON. Nothing for one that nobody can read. */
-  read(answer: never): Outcome<Yes, Refusal>
+  read: (answer: unknown) => Outcome<Yes, Refusal>
   /** For an answer that only leads on, to a bank's page for one: what the end of that tells. */
-  leadOn?(answer: never, asked: Asked): Promise<Outcome<Yes, Refusal>> | undefined
+  leadOn?: (answer: unknown, asked: Asked) => Promise<Outcome<Yes, Refusal>> | undefined
   /** The same for who is signed in as somebody else. */
   token?(asked: Asked): string | undefined
   /**
@@ -68,7 +69,7 @@ const closings = new WeakMap<Entry, Outcome<unknown, Refusal>>()
 export async function send<Asked, Yes>(change: Request<Asked, Yes>, asked: Asked, entry: Entry) {
   const service = typeof change.service === 'string' ? change.service : change.service(asked)
   const timeout = typeof change.timeout === 'function' ? change.timeout(asked) : change.timeout
-  const read = (answer: unknown) => change.leadOn?.(answer as never, asked) ?? change.read(answer as never)
+  const read = (answer: unknown) => change.leadOn?.(answer, asked) ?? change.read(answer)
   const { name } = entry
   const payment = change.pay?.(asked, name)
   if (payment) {
@@ -93,8 +94,8 @@ export async function send<Asked, Yes>(change: Request<Asked, Yes>, asked: Asked
   )
 }
 
-/** What is "altrui" was asked for with a token that is known no more. */
-type End = { esito?: 'risposto' | 'rifiutato' | 'mai' | 'altrui'; risposta?: unknown }
+/** "risposto", "rifiutato", "mai"; what is "altrui" was asked for with a token that is known no more. */
+const readEnd = record({ esito: text, risposta: asItIs })
 
 /** Asks what has become of it: what has not come by then is never done. */
 export async function evidence<Asked, Yes>(
@@ -104,28 +105,28 @@ export async function evidence<Asked, Yes>(
 ): Promise<Outcome<Yes, Refusal>> {
   const token = asked && change.token?.(asked)
   const fields = { nome: entry.name, ...(token && { token }) }
-  const record = await webserviceAsync<End>('esito_richiesta.php', fields, { json: true, timeout: PATIENCE_MS }).catch(
+  const reply = await webserviceAsync('esito_richiesta.php', fields, { json: true, timeout: PATIENCE_MS }).catch(
     (failure: RequestRecord) => failure,
   )
-  const { esito, risposta } = 'responseJSON' in record ? (record.responseJSON as End) : {}
+  const { esito, risposta } = readEnd('responseJSON' in reply ? reply.responseJSON : undefined)
   // A server in trouble, and a network in between, say nothing of what it knows.
-  const isDeaf = !esito && record.status && record.status < 500 && !isWebPage(record.responseText)
+  const isDeaf = !esito && reply.status && reply.status < 500 && !isWebPage(reply.responseText)
   if (esito) remember('outcomes')
   else if (isDeaf) remember('')
-  const told = esito === 'risposto' ? change.read(contentOf(risposta) as never) : undefined
+  const told = esito === 'risposto' ? change.read(contentOf(risposta)) : undefined
   if (told) return told
   if (esito === 'rifiutato') return { no: { text: String(Object(risposta).message ?? ''), answer: risposta } }
   if (esito === 'mai') return { no: { isLost: true, isLeft: closings.has(entry) } }
   // She waits for a server that says nothing no longer than she has to.
-  if (!record.status && keepsOutcomes()) return undefined
+  if (!reply.status && keepsOutcomes()) return undefined
   const look = () => Promise.race([change.look?.(entry, asked), wait(PATIENCE_MS)]).catch(() => undefined)
   let found = (await look()) as Outcome<Yes, Refusal> | null
   // The server may still be at work when the line has broken.
-  if (!found && asked && change.look && record.status)
+  if (!found && asked && change.look && reply.status)
     found = (await wait(SETTLE_MS).then(look)) as Outcome<Yes, Refusal> | null
   // Where nobody can tell, it is said again.
-  if (!found && asked && change.isValue && !esito && record.status) return send(change, asked, entry)
+  if (!found && asked && change.isValue && !esito && reply.status) return send(change, asked, entry)
   if (found === null) remember('names')
-  const closing = record.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined
+  const closing = reply.status ? (closings.get(entry) as Outcome<Yes, Refusal>) : undefined
   return found || closing || ((isDeaf || esito === 'altrui') && found !== null ? null : undefined)
 }

@@ -3,7 +3,8 @@ import { htmlAlert } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { arrotonda } from '../kernel/format'
 import { host } from '../kernel/host'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { amount, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { exception } from '../kernel/util'
@@ -28,6 +29,20 @@ export type GeocodedAddress = Point & {
   postalCode?: string
   formattedAddress: string
 }
+
+const readGeocode = record({
+  result: record<GeocodedAddress>({
+    lat: amount,
+    lon: amount,
+    houseNumber: text,
+    road: text,
+    city: text,
+    province: text,
+    nation: text,
+    postalCode: text,
+    formattedAddress: text,
+  }),
+})
 
 /** One of the three; the address counts before the place, and the place before the point. */
 export type GeocodeParams = {
@@ -143,7 +158,7 @@ export const daCoordinate_aIndirizzo = async (lat: number | string, lon: number 
 /** Asks the shop's server. Fields of an address that is already known may come along. */
 export const geocodeFromParamsUsingServer = async (
   params: GeocodeParams & Partial<Omit<GeocodedAddress, keyof Point>>,
-): Promise<GeocodedAddress> => (await zeltoServerGet<{ result: GeocodedAddress }>('out/geocode', params)).data.result
+): Promise<GeocodedAddress> => readGeocode(recordOf(await zeltoServerGet('out/geocode', params))).result
 
 const system = () => host()?.device.platform ?? navigator.userAgent
 const isAndroid = () => /android/i.test(system())

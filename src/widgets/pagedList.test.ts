@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { testServer, testStorage } from '../../tests/unit'
 import { env } from '../kernel/env'
+import { amount, type Known, record, text } from '../kernel/records'
 import { byToken, PagedList } from './pagedList'
 
-type Item = { id: number }
+const item = record({ id: amount })
+type Item = Known<typeof item>
 
 let answers: (string | [number, string])[]
 let server: Awaited<ReturnType<typeof testServer>>
@@ -38,7 +40,7 @@ const OFFSETS: [unknown[], string[]][] = [
 
 test.each(OFFSETS)('by offset: %j', async (given, places) => {
   answers = given.map(answer => JSON.stringify(answer))
-  const list = new PagedList<Item>('partite.php?stato=prenotate')
+  const list = new PagedList('partite.php?stato=prenotate', { item })
   for (let call = 0; call < 4; call++) await list.load()
   expect([ids(list), asked('offset'), list.isComplete]).toEqual([[1, 2, 3, 4], places, true])
   expect(server.requests[0].body).toMatch(/^stato=prenotate&offset=0&/)
@@ -55,7 +57,7 @@ test.each([
     { coupon: page(2), paginazione: 'no' },
   ]
   answers = given.map(answer => JSON.stringify(answer))
-  const list = new PagedList<Item>('coupon_new.php', { paging: byToken('coupon', first) })
+  const list = new PagedList('coupon_new.php', { item, paging: byToken('coupon', first) })
   for (let call = 0; call < 4; call++) await list.load()
   expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], [sent, 'a&b=/+ 1', '7'], true])
 })
@@ -66,13 +68,13 @@ test.each([
   ['no page at all, when it is an empty text', '', [null, 'b', 'b', 'b'], false],
 ])('a page without items may be %s', async (_, answer, tokens, isComplete) => {
   answers = [JSON.stringify({ elenco: page(1, 2), paginazione: 'b' }), answer, answer, answer]
-  const list = new PagedList<Item>('ordine_web.php', { paging: { ...byToken('elenco', null), endsEmpty: true } })
+  const list = new PagedList('ordine_web.php', { item, paging: { ...byToken('elenco', null), endsEmpty: true } })
   for (let call = 0; call < 4; call++) await list.load()
   expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], tokens, isComplete])
 })
 
 test('one request at a time, and after a failure the same page again', async () => {
-  const list = new PagedList<Item>('a.php')
+  const list = new PagedList('a.php', { item })
   answers = [
     JSON.stringify({ list: page(1), next: 1 }),
     [500, ''],
@@ -92,7 +94,7 @@ test('one request at a time, and after a failure the same page again', async () 
 })
 
 test('a new search cancels the one before, whose rows stay until the new ones come', async () => {
-  const list = new PagedList<Item>('a.php', { fields: { cerca: 'a' } })
+  const list = new PagedList('a.php', { item, fields: { cerca: 'a' } })
   answers = [page(1), page(2), page(3)].map(list => JSON.stringify({ list, next: 1 }))
   await list.load()
   const searches = ['ab', 'abc'].map(cerca => list.restart({ cerca }))
@@ -106,7 +108,8 @@ test('a new search cancels the one before, whose rows stay until the new ones co
 })
 
 test('an answer that is refused ends the list', async () => {
-  const list = new PagedList<Item, { message: string }>('a.php', { accepts: ({ message }) => message === 'ok' })
+  const answer = record({ message: text })
+  const list = new PagedList('a.php', { item, answer, accepts: ({ message }) => message === 'ok' })
   answers = [
     JSON.stringify({ message: 'ok', list: page(1), next: 1 }),
     JSON.stringify({ message: 'no', list: page(2), next: 2 }),
@@ -119,7 +122,7 @@ test('what has come is asked for again: rows that are still there stay the same,
   type Coupon = Item & { left: number }
   const coupons = (...all: [number, number][]) => all.map(([id, left]) => ({ id, left }))
   const answer = (list: Coupon[], next?: number) => JSON.stringify({ list, next })
-  const list = new PagedList<Coupon>('a.php')
+  const list = new PagedList('a.php', { item: record({ id: amount, left: amount }) })
   answers = [answer(coupons([1, 5], [2, 5]), 2), answer(coupons([3, 5], [4, 5]), 4), answer(coupons([1, 4], [3, 5]), 2)]
   await list.load()
   await list.load()
@@ -137,9 +140,9 @@ test('what has come is asked for again: rows that are still there stay the same,
 })
 
 test('what the device has kept stands in until the first page comes', async () => {
-  const kept: object[] = []
-  const spare = { keep: (answer: object) => kept.push(answer), read: async () => ({ list: page(7) }) }
-  const list = new PagedList<Item>('a.php', { spare })
+  const kept: unknown[] = []
+  const spare = { keep: (answer: unknown) => kept.push(answer), read: async () => ({ list: page(7) }) }
+  const list = new PagedList('a.php', { item, spare })
   answers = [[500, ''], JSON.stringify({ list: page(1), next: 1 }), JSON.stringify({ list: page(2) })]
   await list.load()
   expect([ids(list), list.status]).toEqual([[7], 'failed'])

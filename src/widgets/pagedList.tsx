@@ -12,6 +12,7 @@ import {
   watch,
 } from 'vue'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { asItIs, list, type Read } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { RequestRecord } from '../kernel/types'
 import { Failure } from '../nav/message'
@@ -55,13 +56,16 @@ export const byToken = (items: string, first: string | null = '1'): Paging => ({
   keepsRows: true,
 })
 
-type Options<A> = {
+type Options<T, A> = {
+  /** How each item is read, and what the answer tells besides its items. */
+  item: Read<T>
+  answer?: Read<A>
   fields?: LegacyFields
   paging?: Paging
   /** An answer that is refused ends the list: whoever refuses it goes on from there. */
   accepts?(answer: A): boolean
   /** What the device keeps of the first page, for when there is no network. */
-  spare?: { keep(answer: A): unknown; read(): Promise<A | undefined> }
+  spare?: { keep(answer: unknown): unknown; read(): Promise<unknown> }
 }
 
 /** What has no id is never the same thing. */
@@ -80,7 +84,7 @@ const newPlace = () => markRaw({ id: ++places, heights: [] as number[], group: 0
 
 /**
  * The items of a legacy service that answers page by page. They outlive the screen that draws them, so that a page may
- * keep them: `list = kept('guests', () => new PagedList<Guest>('guests.php'))`.
+ * keep them: `list = kept('guests', () => new PagedList('guests.php', { item: readGuest }))`.
  */
 export class PagedList<T extends object, A extends object = object> {
   items: T[] = []
@@ -98,7 +102,7 @@ export class PagedList<T extends object, A extends object = object> {
 
   constructor(
     private readonly service: string,
-    private readonly options: Options<A> = {},
+    private readonly options: Options<T, A>,
   ) {
     this.fields = options.fields ?? {}
     this.paging = options.paging ?? byOffset
@@ -114,7 +118,7 @@ export class PagedList<T extends object, A extends object = object> {
     const { signal } = this.request
     this.status = 'loading'
     const fields = { ...this.fields, [key]: this.next }
-    const record = await webserviceAsync<A>(this.service, fields, { json: true, signal }).catch(this.withoutJson)
+    const record = await webserviceAsync(this.service, fields, { json: true, signal }).catch(this.withoutJson)
     if (signal.aborted) return
     if (!record || (this.paging.needsItems && !Object.hasOwn(Object(record.responseJSON), this.paging.items))) {
       if (!this.items.length) await this.takeSpare()
@@ -123,29 +127,27 @@ export class PagedList<T extends object, A extends object = object> {
       this.failedAt = Date.now()
       return
     }
-    const answer = markRaw(record.responseJSON)
+    const { responseJSON } = record
+    const answer = markRaw((this.options.answer?.(responseJSON) ?? {}) as A)
     if (this.options.accepts?.(answer) === false) return
     if (this.isAnew) Object.assign(this, { items: [], place: newPlace(), isAnew: false })
-    if (this.next === this.paging.first) this.options.spare?.keep(answer)
+    if (this.next === this.paging.first) this.options.spare?.keep(responseJSON)
     this.answer = answer
-    const come = this.itemsOf(answer)
+    const come = this.itemsOf(responseJSON)
     this.items.push(...come)
     const isEnd = this.paging.endsEmpty && !come.length
-    this.next = isEnd ? undefined : this.paging.next(answer as Record<string, Start>)
+    this.next = isEnd ? undefined : this.paging.next(Object(responseJSON))
     this.isComplete = this.next === undefined
     this.failedAt = 0
     this.status = 'ready'
   }
 
   private withoutJson = ({ status, responseText }: RequestRecord) =>
-    this.paging.endsEmpty && !this.items.length && status === 200 && !responseText
-      ? { responseJSON: {} as A }
-      : undefined
+    this.paging.endsEmpty && !this.items.length && status === 200 && !responseText ? { responseJSON: {} } : undefined
 
   /** Some services say "false" where they have none. */
-  private itemsOf(answer: A): T[] {
-    const come = (answer as Record<string, T[]>)[this.paging.items]
-    return Array.isArray(come) ? come.filter(item => !!item) : []
+  private itemsOf(answer: unknown): T[] {
+    return list(asItIs)(Object(answer)[this.paging.items]).filter(Boolean).map(this.options.item)
   }
 
   /** It stands in until the first page itself has come. */

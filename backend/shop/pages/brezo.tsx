@@ -1,13 +1,26 @@
-import { apri, currency, formatCurrency, isForCustomer, Page, state, zeltoServerGet } from 'app'
+import {
+  apri,
+  currency,
+  formatCurrency,
+  isForCustomer,
+  type Known,
+  list,
+  Page,
+  record,
+  state,
+  text,
+  words,
+  zeltoServerGet,
+} from 'app'
 
-type Offer = { associations: { id: string; nome: string; about: string }[] }
+const readOffer = record({ associations: list(record({ id: text, nome: words, about: words })) })
 
 /** All that can be done with the credit for bottles and good deeds. */
 export default class Brezo extends Page {
-  offer?: Offer
+  offer?: Known<typeof readOffer>
 
   override async onShown() {
-    this.offer = (await this.load(zeltoServerGet<Offer>('out/shop/brezo'))).data
+    this.offer = readOffer((await this.load(zeltoServerGet('out/shop/brezo'))).data)
   }
 
   /** Only who has an account has something to give. */

@@ -1,21 +1,36 @@
-import { capitalize, currency, Markup, overlayShow, Page, zeltoServerGet, zoom_image } from 'app'
+import {
+  amount,
+  capitalize,
+  currency,
+  type Known,
+  list,
+  Markup,
+  overlayShow,
+  Page,
+  record,
+  text,
+  words,
+  zeltoServerGet,
+  zoom_image,
+} from 'app'
 
-type Dish = {
-  giorno: string
-  nome: string
-  descrizione: string
-  price: number
-  pictures: { src: string; descrizione: string }[]
-  ingredients: { nome: string; description: string; imageUrl: string }[]
-  allergens: { icon: string; content: string }[]
-}
+const readDish = record({
+  giorno: words,
+  nome: words,
+  descrizione: text,
+  price: amount,
+  pictures: list(record({ src: text, descrizione: words })),
+  ingredients: list(record({ nome: words, description: words, imageUrl: text })),
+  allergens: list(record({ icon: text, content: words })),
+})
+type Dish = Known<typeof readDish>
 
 /** The dish of the day. */
 export default class Oggi extends Page {
   dish?: Dish
 
   override async onShown() {
-    this.dish = (await this.load(zeltoServerGet<Dish>('out/shop/dish-of-the-day'))).data
+    this.dish = readDish((await this.load(zeltoServerGet('out/shop/dish-of-the-day'))).data)
   }
 
   /** The picture that was tapped comes first. */

@@ -1,19 +1,17 @@
-import { error_text, Page, timeToDate, webserviceAsync } from 'app'
+import { amount, error_text, type Known, optional, Page, record, text, timeToDate, webserviceAsync, words } from 'app'
 
-type Guest = { id: number; nome: string; data: number; stelle: number; testo: string; risposta?: string }
+const readGuest = record({ id: amount, nome: text, data: amount, stelle: amount, testo: text, risposta: text })
+const readAnswer = record({ message: words, ospite: optional(readGuest) })
 
 /** One entry of the guest book. */
-export default class Ospite extends Page<'id', { guest: Guest }> {
+export default class Ospite extends Page<'id', { guest?: Known<typeof readGuest> }> {
   guest = this.requestObject.guest
 
   /** A link to an entry brings only its number. */
   override async onShown() {
     if (this.guest) return
-    type Answer = { message: string; ospite?: Guest }
-    const { responseJSON } = await this.load(
-      webserviceAsync<Answer>('ospite.php', { id: this.request.id }, { json: true }),
-    )
-    const { message, ospite } = responseJSON
+    const { responseJSON } = await this.load(webserviceAsync('ospite.php', { id: this.request.id }, { json: true }))
+    const { message, ospite } = readAnswer(responseJSON)
     if (ospite) this.guest = ospite
     else error_text(message)
   }

@@ -1,23 +1,30 @@
 import {
+  amount,
   apri_remoto,
   defineChange,
   htmlEntities,
   humanDate,
   InputModal,
   ialert,
+  type Known,
   kept,
   NavigationService,
   number_format,
+  optional,
   Page,
   PagedList,
   PagedRows,
   PromptModal,
+  record,
   scrollToTop,
   state,
+  text,
+  words,
 } from 'app'
 
-type Guest = { id: number; nome: string; data: number; stelle: number; testo: string; risposta?: string }
-type Answer = { totale: number; media: number }
+const readGuest = record({ id: amount, nome: text, data: amount, stelle: amount, testo: text, risposta: text })
+type Guest = Known<typeof readGuest>
+const readWritten = record({ ospite: optional(readGuest), message: words })
 
 type Entry = Pick<Guest, 'nome' | 'testo' | 'stelle'> & { thank(guest: Guest): unknown }
 
@@ -31,7 +38,8 @@ const writeInBook = defineChange<Entry, Guest>({
   fields: ({ nome, testo, stelle }) => ({ nome, testo, stelle }),
   // Whoever changes a word writes no second entry.
   same: () => [],
-  read({ ospite, message }: { ospite?: Guest; message?: string }) {
+  read(answer) {
+    const { ospite, message } = readWritten(answer)
     if (ospite) return { yes: ospite }
     return message ? { no: { text: message } } : undefined
   },
@@ -50,7 +58,10 @@ const INVITATIONS = [
 
 /** The shop's guest book. */
 export default class Ospiti extends Page {
-  guests = kept('guests', () => new PagedList<Guest, Answer>('ospiti.php'))
+  guests = kept(
+    'guests',
+    () => new PagedList('ospiti.php', { item: readGuest, answer: record({ totale: amount, media: amount }) }),
+  )
   thanked = ''
 
   open(guest: Guest) {

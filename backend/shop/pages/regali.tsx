@@ -1,5 +1,6 @@
 import {
   type AvailableCoupon,
+  amount,
   currency,
   defineChange,
   formatCurrency,
@@ -9,7 +10,9 @@ import {
   InsertFriendReferralCodeModal,
   ialert,
   importo_scrivi_facile,
+  type Known,
   kept,
+  list,
   MandatoryVariationPopupModal,
   NavigationService,
   type Option,
@@ -19,12 +22,20 @@ import {
   Pulsante,
   priceLabel,
   ReedemCouponViaCodeModal,
+  record,
+  text,
   type VariationGroup,
+  words,
   zeltoServerGet,
 } from 'app'
 
-type Wrapping = { id: number; nome: string; addPrice: number }
-type Offer = { wrapping: VariationGroup<Wrapping>; deliveries: Option<string>[] }
+const readWrapping = record({ id: amount, nome: words, addPrice: amount })
+type Wrapping = Known<typeof readWrapping>
+const readOffer = record({
+  wrapping: record<VariationGroup<Wrapping>>({ description: words, variations: list(readWrapping) }),
+  deliveries: list(record<Option<string>>({ value: text, label: words, class: text })),
+})
+type Offer = Known<typeof readOffer>
 
 const AMOUNTS = [20, 30, 50, 100]
 
@@ -39,7 +50,8 @@ const newGift = () => ({
 type Gift = ReturnType<typeof newGift>
 const totalOf = ({ amount, wrapping }: Gift) => Number(amount) + (wrapping?.addPrice ?? 0)
 
-type Voucher = { code: string; name: string; next: string }
+const readVoucher = record({ code: text, name: text, next: words })
+type Voucher = Known<typeof readVoucher>
 
 const orderGift = defineChange<Gift, Voucher>({
   kind: 'regali.voucher',
@@ -53,7 +65,10 @@ const orderGift = defineChange<Gift, Voucher>({
     delivery: gift.delivery?.value,
     total: totalOf(gift),
   }),
-  read: ({ data }: { data?: Voucher }) => (data?.code ? { yes: data } : undefined),
+  read(answer) {
+    const { data } = record({ data: readVoucher })(answer)
+    return data.code ? { yes: data } : undefined
+  },
   words: ({ name, next, code }) =>
     `<h2>Il regalo per ${htmlEntities(name)} è in preparazione</h2>
     <p>${htmlEntities(next)}</p><p>Il codice del buono: <b>${htmlEntities(code)}</b></p>`,
@@ -69,11 +84,11 @@ export default class Regali extends Page {
   offer?: Offer
 
   override async onShown() {
-    const { data } = await this.live(zeltoServerGet<Offer>('out/shop/gifts'))
-    this.offer = data
+    const { data } = await this.live(zeltoServerGet('out/shop/gifts'))
+    this.offer = readOffer(data)
     // It may have another price by now.
     const { gift } = this
-    gift.wrapping = data.wrapping.variations.find(({ id }) => id === gift.wrapping?.id)
+    gift.wrapping = this.offer.wrapping.variations.find(({ id }) => id === gift.wrapping?.id)
   }
 
   askName() {

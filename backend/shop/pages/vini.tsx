@@ -1,27 +1,36 @@
 import {
   type AnchorTabs,
+  amount,
   capitalize,
   currency,
+  type Known,
+  list,
   ModalView,
   NavigationService,
+  number,
   Page,
+  record,
   SimpleTabs,
   setupAnchorTabs,
+  text,
+  words,
   zeltoServerGet,
 } from 'app'
 
-type Wine = {
-  name: string
-  winery: string
-  grape: string
-  place: string
-  year: string
-  glass: number | null
-  bottle: number
-  about: string
-  pairing: string[]
-}
-type Section = { title: string; wines: Wine[] }
+const readWine = record({
+  name: words,
+  winery: words,
+  grape: words,
+  place: words,
+  year: text,
+  glass: number,
+  bottle: amount,
+  about: words,
+  pairing: list(words),
+})
+const readSections = list(record({ title: words, wines: list(readWine) }))
+type Wine = Known<typeof readWine>
+type Section = Known<typeof readSections>[number]
 
 const BORDEAUX = 'M23.500 6h13v48c0 10 13 12 13 30v90q0 4-4 4h-31q-4 0-4-4V84c0-18 13-20 13-30z'
 const BURGUNDY = 'M24 6h12v38c0 22 16 30 16 52v78q0 4-4 4H12q-4 0-4-4V96c0-22 16-30 16-52z'
@@ -148,7 +157,7 @@ export default class Vini extends Page {
   searched = ''
 
   override async onShown() {
-    this.sections = (await this.load(zeltoServerGet<Section[]>('out/shop/wines'))).data
+    this.sections = readSections((await this.load(zeltoServerGet('out/shop/wines'))).data)
     this.tabs = setupAnchorTabs(
       this.sections.map(section => ({ title: section.title, content: () => this.section(section) })),
       { searchCallback: this.search, noResults: () => !this.sections.some(section => this.found(section).length) },
