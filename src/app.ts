@@ -74,6 +74,7 @@ export {
   rememberedStore,
   rememberStore,
   storeById,
+  storeOptions,
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, toSend } from './basket/lines'
@@ -407,9 +408,9 @@ export {
   isWebPage,
   isYes,
   parseJson,
-  storedJson,
   resolvedPromise,
   sameId,
+  storedJson,
   wait,
 } from './kernel/util'
 export {
@@ -553,7 +554,7 @@ export {
 export { Conversation } from './purchases/conversation'
 export { readPurchase } from './purchases/notes'
 export { NoPurchases } from './purchases/nothing'
-export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList, readEntry } from './purchases/purchase'
+export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList } from './purchases/purchase'
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
@@ -628,7 +629,7 @@ export { ProductPictures } from './window/pictures'
 export { chosenForm, type ProductDetail, picturesOf, readProductDetail } from './window/productDetail'
 export {
   offerOf,
-  type Product as WindowProduct,
+  readProduct,
   type ShopWindow,
   shopWindow,
 } from './window/products'

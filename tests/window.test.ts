@@ -133,7 +133,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await opener.click()
     await field.fill('pane & vino + 100%')
     await field.press('Enter')
-    await page.getByText('Nessun prodotto trovato').waitFor()
+    await page.getByText('prova con un altro scaffale').waitFor()
     expect(asked(backend).at(-1)).toBe('cerca pane & vino + 100% 1')
     expect(await field.inputValue()).toBe('pane & vino + 100%')
     await field.fill('pecorino')

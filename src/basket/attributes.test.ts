@@ -16,7 +16,7 @@ test.each([
 })
 
 const stracchino = { id: '21', name: 'stracchino', additionPrice: '1.20', removalPrice: '0' }
-const line = { attributi_elenco: [null, '- burro', ...Array(19).fill(null), '+ stracchino'] } as Line
+const line = { attributi_elenco: { 1: '- burro', 21: '+ stracchino' } } as unknown as Line
 
 test('what stands among the removals and the additions is one choice, and costs once', () => {
   const variations = {

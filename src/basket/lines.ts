@@ -1,6 +1,6 @@
 import { randomUuid } from '../kernel/identity'
 import { plainText } from '../kernel/markup'
-import { list, number, record, text } from '../kernel/records'
+import { amount, list, optional, record, text } from '../kernel/records'
 import { cents, sameId } from '../kernel/util'
 
 /** Something that can be added to a product or left out of it, and what the customer has made of it. */
@@ -13,7 +13,7 @@ export type Attribute = {
   action?: 'add' | 'rem'
 }
 
-type Chosen = (string | null)[] | Record<string, string>
+type Chosen = Record<number, string | null>
 
 /** A product in the cart. Services get these names; all amounts are in euros. */
 export type Line = {
@@ -65,18 +65,28 @@ export const emptyCart = (): Cart => ({
   prodotti: [],
 })
 
-const readLine = record<Line>({ id: text, attributi: text, prezzo: number, qnt: number, prezzo_attributi: number })
-const isLine = ({ id, nome, prezzo, qnt }: Partial<Line>) => !!id && !!nome && Number(prezzo) >= 0 && Number(qnt) >= 0
+const readLine = record<Line>({
+  id: text,
+  nome: text,
+  prezzo: amount,
+  img: text,
+  qnt: amount,
+  attributi: text,
+  attributi_elenco: value => Object(value ?? []),
+  prezzo_attributi: amount,
+  negozio: optional(text),
+  riga: value => text(value) || randomUuid(),
+})
+const isLine = ({ id, nome, prezzo, qnt }: Line) => !!id && !!nome && prezzo >= 0 && qnt >= 0
 
 /** What storage has kept. Whatever is no cart is an empty one. */
 export function readCart(kept: unknown): Cart {
   const { prodotti, ...others } = Object(kept) as Partial<Cart>
   if (!Array.isArray(prodotti)) return emptyCart()
-  const lines = list(readLine)(prodotti).filter(isLine)
-  return recounted({ ...emptyCart(), ...others, prodotti: lines.map(line => ({ riga: randomUuid(), ...line })) })
+  return recounted({ ...emptyCart(), ...others, prodotti: list(readLine)(prodotti).filter(isLine) })
 }
 
-export const hasAttributes = ({ attributi }: { attributi?: unknown }) => !['', '0'].includes(String(attributi ?? ''))
+export const hasAttributes = ({ attributi }: Pick<Line, 'attributi'>) => !['', '0'].includes(attributi)
 
 /** Of one piece, and of the whole line, in cents. */
 export const unitPrice = ({ prezzo, prezzo_attributi }: Pick<Line, 'prezzo' | 'prezzo_attributi'>) =>
@@ -120,7 +130,7 @@ export function withoutOrdered(cart: Cart, ordered: Record<string, number>): Car
 export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filter(({ id }) => sameId(id, productId))
 
 /** What has been added and left out, in words. */
-export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => 
+export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) =>
   plainText(Object.values(attributi_elenco).filter(Boolean).join(' '))
 
 /** A list is as long as the highest id in it. Where that would be too long, a record with the same keys is read alike. */

@@ -81,9 +81,8 @@ export const Markup = defineComponent({
   },
 })
 
-/** The text of what may hold character entities or tags; none of nothing. Records are read with it, too. */
-export function plainText(value: unknown): string {
-  const markup = String(value ?? '')
+/** The text of a string that may hold character entities or tags. */
+export function plainText(markup: string): string {
   if (!/[&<]/.test(markup)) return markup
   return new DOMParser().parseFromString(markup, 'text/html').body.textContent ?? ''
 }

@@ -54,7 +54,7 @@ export const RiderBox = defineComponent({
     const latest = shallowRef<RiderPosition>()
     const rider = shallowRef<Point & { ultimoAggiornamento?: string }>()
     const door = ref<Point>()
-    const { indirizzoCliente: address = '' } = props.purchase
+    const { indirizzoCliente: address } = props.purchase
 
     function show(position: RiderPosition) {
       latest.value = position

@@ -1,7 +1,6 @@
 import { type InputHTMLAttributes, nextTick, type VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
-import { plainText } from '../kernel/markup'
 import { getComposedString, l } from '../kernel/texts'
 import { field, noteTyped } from '../nav/view'
 
@@ -71,7 +70,7 @@ export function SelectField<K extends string>(
       <Label id={id} label={label} required={required} />
       <select id={id} disabled={disabled} {...field(view, name)}>
         {options.map(([value, text]) => (
-          <option value={value}>{plainText(text)}</option>
+          <option value={value}>{text}</option>
         ))}
       </select>
       <p class="problem">{getComposedString(l.field_is_mandatory, capitalize(label))}</p>

@@ -1,4 +1,4 @@
-import { computed, defineComponent, nextTick, type PropType, ref, shallowReactive, toRaw, watch } from 'vue'
+import { defineComponent, nextTick, type PropType, ref, shallowReactive, watch } from 'vue'
 import { attributi_show, carrello_qnt, vetrina_inline_remove, vetrina_ordina } from '../basket/cart'
 import { euro } from '../basket/choices'
 import { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from '../basket/lines'
@@ -8,7 +8,7 @@ import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import { Stepper } from '../widgets/stepper'
-import { offerOf, type Product, readProduct, type ShopWindow } from './products'
+import { offerOf, type Product, type ShopWindow } from './products'
 import { mayOrderFrom } from './stores'
 import './tile.css'
 
@@ -92,19 +92,17 @@ const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
  */
 export const ProductTile = defineComponent({
   props: {
-    /** As it came from the service. */
-    product: { type: Object as PropType<object>, required: true },
+    product: { type: Object as PropType<Product>, required: true },
     shop: { type: Object as PropType<ShopWindow>, required: true },
     onOpen: { type: Function as PropType<(product: Product) => unknown>, required: true },
   },
   setup(props) {
-    const product = computed(() => readProduct(toRaw(props.product)))
     const adding = ref<HTMLButtonElement>()
 
     const add = async (price: number) =>
       // Another window may have put something else into the cart since.
       (await mayOrderFrom(props.shop)) &&
-      vetrina_ordina({ ...product.value, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
+      vetrina_ordina({ ...props.product, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
 
     /** Where a row has gone, its place stays for a moment: a second tap must not take away what comes up there. */
     const gone = ref(-1)
@@ -119,8 +117,8 @@ export const ProductTile = defineComponent({
     }
 
     return () => {
-      const { id, nome, miniatura, stagione, descrizione, offerta_nome } = product.value
-      const { price, before, isForCard } = offerOf(product.value)
+      const { id, nome, miniatura, stagione, descrizione, offerta_nome } = props.product
+      const { price, before, isForCard } = offerOf(props.product)
       const hasPrice = price > 0 && !isOn('nascondi_prezzi')
       const name = plainText(nome)
       const { inlinecart } = props.shop
@@ -135,7 +133,7 @@ export const ProductTile = defineComponent({
           <div class="ware-top">
             {miniatura && <img src={nocache(miniatura, 1)} alt="" loading="lazy" decoding="async" />}
             <div class="ware-text">
-              <button type="button" class="ware-name" onClick={() => props.onOpen(product.value)}>
+              <button type="button" class="ware-name" onClick={() => props.onOpen(props.product)}>
                 <Markup tag="span" text={nome} />
               </button>
               {stagione && (

@@ -12,6 +12,7 @@ import {
   SelectField,
   sameId,
   state,
+  storeOptions,
   TextField,
 } from 'app'
 
@@ -57,7 +58,7 @@ export default class CarrelloIndirizzo extends Page {
             view={this}
             name="carrello_select_negozio"
             label={l.seleziona_punti_vendita}
-            options={stores.map(({ id, nome }) => [String(id), nome] as const)}
+            options={storeOptions(stores)}
           />
         )}
         <Pulsante type="submit" azione={this.salva_indirizzo}>

@@ -108,7 +108,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
           <ProductPictures
             key={variant.id}
             pictures={pictures}
-            count={(variant.gallery?.length ?? 0) + 1}
+            count={variant.gallery.length + 1}
             name={plainText(variant.nome)}
           />
         )}
@@ -177,7 +177,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     )
   }
 
-  private document(address: string, size = '') {
+  private document(address: string, size: string) {
     return (
       <div class="ware-document">
         <Pulsante class="secondario" azione={() => apri_pdf(address, { circle: CIRCLE, temporary: true })}>
