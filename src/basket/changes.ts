@@ -144,7 +144,9 @@ export const placeOrder = defineChange<Sending>({
     if (answer === 'ok') return { yes: answer }
     if (answer === CLOSED) return { no: { text: closedText(), answer } }
     const words = text(answer)
-    return words.startsWith(MESSAGE) ? { no: { text: words.slice(MESSAGE.length) } } : undefined
+    if (words.startsWith(MESSAGE)) return { no: { text: words.slice(MESSAGE.length) } }
+    // Any other word is a no. An error that is told at length may have come after the order.
+    return /^\w+$/.test(words) && !'ok'.startsWith(words) ? { no: { text: l.order_refused } } : undefined
   },
 
   async show(_, asked, { mark }) {

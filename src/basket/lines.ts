@@ -65,7 +65,7 @@ export const emptyCart = (): Cart => ({
   prodotti: [],
 })
 
-const readLine = record<Line>({
+const readFields = record<Line>({
   id: text,
   nome: text,
   prezzo: amount,
@@ -77,6 +77,8 @@ const readLine = record<Line>({
   negozio: optional(text),
   riga: value => text(value) || randomUuid(),
 })
+/** In the order that its fields have: by that a cart is known to be the same. */
+const readLine = (kept: unknown): Line => ({ ...Object(kept), ...readFields(kept) })
 const isLine = ({ id, nome, prezzo, qnt }: Line) => !!id && !!nome && prezzo >= 0 && qnt >= 0
 
 /** What storage has kept. Whatever is no cart is an empty one. */
