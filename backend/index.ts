@@ -77,7 +77,7 @@ export interface Backend {
 const SHOPS = { tarvello: [tarvello, tarvelloContent], lorvani: [lorvani, lorvaniContent] } as const
 export type ShopName = keyof typeof SHOPS
 
-interface Options extends Partial<Pick<Instance, 'key' | 'script' | 'startApp'>> {
+interface Options extends Partial<Pick<Instance, 'key' | 'script' | 'dialect' | 'startApp'>> {
   port?: number
   dist?: string
   shop?: ShopName
@@ -90,6 +90,7 @@ export async function createBackend({
   shop = 'tarvello',
   key = randomUUID(),
   script = '',
+  dialect = process.env.DIALECT,
   startApp,
 }: Options = {}): Promise<Backend> {
   await loadFeatures()
@@ -143,6 +144,7 @@ export async function createBackend({
     content: new Content(dist, envScript(url, domain)),
     devices,
     script,
+    dialect,
     startApp,
   }
   pastOrders(instance)

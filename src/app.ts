@@ -378,6 +378,7 @@ export {
   type Read,
   record,
   text,
+  unlessNo,
   words,
 } from './kernel/records'
 export { emit, on } from './kernel/signals'

@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { contentType } from '../../host/content-type'
+import { said } from './dialects'
 import type { Fault } from './faults'
 
 export interface Answer {
@@ -15,10 +16,10 @@ export function file(path: string, body: string | Uint8Array | undefined): Answe
   return { type: contentType(path), body }
 }
 
-export const json = (value: unknown, status = 200): Answer => ({
+export const json = (value: unknown, status = 200, dialect?: string): Answer => ({
   status,
   type: contentType('.json'),
-  body: JSON.stringify(value ?? null),
+  body: JSON.stringify(said(value, dialect) ?? null),
 })
 
 export function send(to: ServerResponse, answer: Answer, { cut, noLength }: Fault) {

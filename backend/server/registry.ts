@@ -30,6 +30,8 @@ export interface Instance {
   devices: Devices
   /** Runs before the web version, for those who develop it. */
   script: string
+  /** Answers as servers of other makes do: one of `DIALECT_NAMES`. */
+  dialect?: string
   /** Opens the installed app at an address. Answers whether it has a window of its own. */
   startApp?(address: string): boolean
 }

@@ -6,6 +6,7 @@ import { escaped } from '../common/markup'
 import { mapFile } from '../map'
 import { geocoded } from '../map/geocoder'
 import { type Answer, file, json } from './answer'
+import { isDeaf } from './dialects'
 import { firstValues, nested } from './fields'
 import { picture } from './pictures'
 import { type Call, type Instance, Refusal, serviceFor } from './registry'
@@ -78,11 +79,11 @@ function route(path: string, isWeb: boolean): Route {
 }
 
 function legacyAnswer(call: Call, to: Instance): Answer {
-  const found = serviceFor(call)
+  const found = isDeaf(call, to.dialect) ? undefined : serviceFor(call)
   if (!found) return file(call.name, undefined)
   try {
     const result = found.service(firstValues(call.fields), to, call, found.path)
-    return typeof result === 'string' ? { type: contentType('.html'), body: result } : json(result)
+    return typeof result === 'string' ? { type: contentType('.html'), body: result } : json(result, 200, to.dialect)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return { status: error.httpStatus, type: contentType('.txt'), body: error.message }
@@ -93,13 +94,13 @@ function apiAnswer(call: Call, to: Instance): Answer {
   try {
     const found = serviceFor(call)
     if (!found) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
-    return json(found.service(Object.fromEntries(call.fields), to, call, found.path))
+    return json(found.service(Object.fromEntries(call.fields), to, call, found.path), 200, to.dialect)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error
     const { appLanguage } = firstValues(call.fields)
     // It may name a dish or a person, and is shown as markup.
-    return json({ message: escaped(inLanguage(message, appLanguage)), status, data }, httpStatus)
+    return json({ message: escaped(inLanguage(message, appLanguage)), status, data }, httpStatus, to.dialect)
   }
 }
 

@@ -1,4 +1,4 @@
-import { type Fields, flag, list, number, optional, type Read, record } from '../kernel/records'
+import { type Fields, flag, list, number, optional, type Read, record, unlessNo } from '../kernel/records'
 import type { AllergenEntry } from '../shop/filter'
 import type {
   Cart,
@@ -67,7 +67,7 @@ const options = record<CheckoutOptions>({
   allowUnloggedCoupons: flag,
   requireAddress: flag,
   useAdditionalDeliveryMethods: flag,
-  additionalDeliveryMethods: optional(list(record({ valid: flag }))),
+  additionalDeliveryMethods: optional(list(record({ valid: unlessNo }))),
   showDaysPicker: flag,
   requireTimeslots: flag,
   pickFirstTimeslot: flag,
@@ -127,8 +127,8 @@ export const readCheckout = record<Checkout>({
 const variations = list(
   record<Variation>({
     type: number,
-    isAddable: flag,
-    isRemovable: flag,
+    isAddable: unlessNo,
+    isRemovable: unlessNo,
     maxQuantity: number,
     prices: list(record({ addPrice: number, removePrice: number })),
   }),
@@ -165,7 +165,9 @@ const products: Read<CatalogueProduct[]> = list(
     menu: optional(record({ type: number })),
     compositionPrice: number,
     priceToShow: number,
-    style: optional(record({ properties: optional(record({ cut_long_description: flag, price_view_type: number })) })),
+    style: optional(
+      record({ properties: optional(record({ cut_long_description: unlessNo, price_view_type: number })) }),
+    ),
     variationGroups,
     // By a function of its own: the list is not there yet.
     crossSellingProducts: optional(value => products(value)),

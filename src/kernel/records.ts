@@ -26,6 +26,9 @@ export const amount: Read<number> = value => number(value) ?? 0
 
 export const flag: Read<boolean> = isYes
 
+/** For what is so until a server says no. */
+export const unlessNo: Read<boolean> = value => value === undefined || value === null || isYes(value)
+
 /** As it stands: names and numbers of people, cards and things, what somebody typed, and markup for `<Markup>`. */
 export const text: Read<string> = value => (typeof value === 'object' ? '' : String(value ?? ''))
 
@@ -70,7 +73,11 @@ export function record<T extends object>(fields: Fields<T>): Read<T> {
     const copy: Record<string, unknown> = {}
     for (const [name, other] of Object.entries(Object(typeof value === 'string' ? undefined : value)))
       if (!Object.hasOwn(fields, name)) copy[name] = asItIs(other ?? undefined)
-    for (const [name, read] of reads) copy[name] = read(Object(value)[name])
+    for (const [name, read] of reads) {
+      const known = read(Object(value)[name])
+      // What is not known takes the place of nothing when the copy is laid over something else.
+      if (known !== undefined) copy[name] = known
+    }
     return copy as T
   }
 }

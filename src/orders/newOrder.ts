@@ -8,7 +8,7 @@ import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
 import { buildActionUrl } from '../kernel/query'
-import { flag, list, number, optional, record } from '../kernel/records'
+import { flag, list, number, optional, record, unlessNo } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -67,7 +67,7 @@ export const readStores = record<StoreList>({
     list(
       record({
         matchedZoneObject: optional(record({ isPickupPoint: flag, skipAlert: flag })),
-        allowCustomerToSeeCatalog: flag,
+        allowCustomerToSeeCatalog: unlessNo,
         isOpenForSelforder: flag,
         showAsBlackedOut: flag,
         isMultiOrderMode: flag,

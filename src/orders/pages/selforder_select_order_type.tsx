@@ -29,6 +29,7 @@ import {
   recordOf,
   resetAllergenFilters,
   type StoreList,
+  unlessNo,
   zeltoServerGet,
 } from 'app'
 
@@ -55,7 +56,7 @@ const readSettings = record<Settings>({
   enableTableOrders: flag,
   enableWishlistOrders: flag,
   enablePickupPoints: flag,
-  store: optional(record({ allowCustomerToSeeCatalog: flag, status: number })),
+  store: optional(record({ allowCustomerToSeeCatalog: unlessNo, status: number })),
   minimumDeliveryWaitingTime: number,
   minimumTakeAwayWaitingTime: number,
 })
