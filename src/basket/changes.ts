@@ -167,6 +167,6 @@ export const placeOrder = defineChange<Sending>({
     document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
   },
 
-  lost: () => ialert(l.controlla_connessione, { title: l.no_connection }),
+  lost: () => ialert(l.order_not_sent, { title: l.no_connection }),
   page: () => ({ url: ORDERS, title: l.my_orders }),
 })

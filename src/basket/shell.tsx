@@ -34,14 +34,17 @@ function pulsante_indietro() {
   return before ? goToStep(before) : carrello_hide()
 }
 
-const needsStore = () => choices.delivery === PICKUP && !orderStore(state.CARRELLO)
-
-/** The one that she had chosen is no longer offered. */
-const needsTime = () => asksForTime() && choices.times.length > 0 && !choices.time
+/** What she has still to choose, or to choose anew. Her cart comes before all that. */
+function missing() {
+  if (steps.now === 'cart') return ''
+  if (choices.delivery === PICKUP && !orderStore(state.CARRELLO))
+    return getCurrentCartStores().length ? l.choose_pickup_store : l.no_pickup_point_available
+  return asksForTime() && choices.times.length > 0 && !choices.time ? l.selforder_pick_timeslot : ''
+}
 
 function pulsante_continua() {
-  if (needsStore()) return ialert(getCurrentCartStores().length ? l.choose_pickup_store : l.no_pickup_point_available)
-  if (needsTime()) return ialert(l.selforder_pick_timeslot)
+  const text = missing()
+  if (text) return ialert(text)
   const next = nextStep()
   return next ? goToStep(next) : controllo_conclusione_ordine()
 }
