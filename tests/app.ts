@@ -1,6 +1,7 @@
 import type { BrowserContext, Locator, Page } from 'playwright-core'
 import { vi } from 'vitest'
 import { type Backend, createBackend, type ShopName } from '../backend/index'
+import type { Dialect } from '../backend/server/dialects'
 import { createDevice } from '../host/server'
 import type { Build } from '../shell/constants'
 import { browserTest } from './browser'
@@ -150,6 +151,8 @@ interface Fixtures {
   hasOfflineContent: boolean
   /** Which of the demo shops it is. */
   shop: ShopName
+  /** How its server writes, if not as ours does. */
+  dialect: Dialect | undefined
   backend: Backend
   context: BrowserContext
   page: Page
@@ -176,8 +179,9 @@ export const test = browserTest.extend<Shared & Fixtures>({
   ],
   hasOfflineContent: false,
   shop: 'tarvello',
-  backend: async ({ hasOfflineContent, shop }, use) => {
-    const backend = await createBackend({ shop })
+  dialect: undefined,
+  backend: async ({ hasOfflineContent, shop, dialect }, use) => {
+    const backend = await createBackend({ shop, dialect })
     if (!hasOfflineContent)
       for (const list of ['cms_offline.php', 'immagini_offline.php']) backend.fault(list, { body: '{}' })
     await use(backend)

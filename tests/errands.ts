@@ -36,6 +36,7 @@ async function follow(page: Page, steps: Steps, end: string) {
       break
     }
   }
+  await page.screenshot({ path: '/tmp/up.png' })
   throw new Error(`She gives up: ${await page.locator('body').innerText()}`)
 }
 
@@ -43,6 +44,12 @@ const DIALOGS: Steps = [
   ['.dialog button:text-is("Sì")', tap],
   ['.dialog button:text-is("OK")', tap],
   ['#htmlAlertButton', tap],
+  [
+    '.dialog',
+    async at => {
+      throw new Error(`She cannot go on: ${await textOf(at)}`)
+    },
+  ],
 ]
 
 /** By the form that every shop has that lets her in by her address. */
@@ -59,7 +66,7 @@ export async function signInByForm(page: Page, { email, password, nome }: Accoun
     ['button:text-matches("e-mail", "i")', tap],
   ]
   await follow(page, steps, '#home_container, .desktop-home, .result')
-  await waitForCustomer(page, nome)
+  await waitForCustomer(page, nome ?? '')
 }
 
 export type Way = 'takeAway' | 'delivery' | 'preorder'
@@ -93,9 +100,18 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     [`${top} .checkout .timeslots:not(:has([aria-pressed=true])) button:enabled`, tap],
     [`${top} .checkout [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]:not([aria-disabled=true])`, tap],
     [`${top}:has(.checkout) .confirm`, tap],
+    // What she pays with, and whoever lays the table.
+    [
+      `${top} .number-form`,
+      async (at, page) => {
+        const exactly = at.locator('[type=checkbox]:not(:checked)')
+        if (await exactly.count()) await exactly.check()
+        await button(page, 'Conferma').last().click()
+      },
+    ],
     [`${top} .confirm`, tap],
     ['#checkoutButtonContainer:not(.empty)', tap],
-    ['.product801 button, .product button', tap],
+    ['.product102 button', tap],
     ['.order-store', tap],
     [WAYS[way], tap],
   ]
@@ -103,4 +119,89 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
   await soon(() => expect(kitchen.orders.length).toBe(before + 1))
   const order = kitchen.orders.at(-1)
   expect(order && totalsOf(order.cart).dishes).toBeGreaterThan(0)
+}
+
+const euros = (text: string) => Number(/(\d+,\d\d) €/.exec(text)?.[1].replace(',', '.'))
+
+/** Something from a shop window, up to the thanks of the shop. */
+export async function buyGoods(page: Page, { purchases }: Backend, way: 'corriere' | 'ritiro') {
+  const before = purchases.list.length
+  await show(page, 'vetrina.html?id=1')
+  let total = 0
+  const steps: Steps = [
+    ...DIALOGS,
+    [
+      '.purchase-summary',
+      async (_, page) => {
+        total = euros(await textOf(page.locator('#carrello_totale')))
+        await page.locator('#pulsante_continua_ordine').click()
+      },
+    ],
+    [`#radioconsegna${way}[aria-checked=false]`, tap],
+    ['.delivery [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],
+    ['#scelta_pdv:has(option[value=""]:checked)', at => at.selectOption({ index: 1 })],
+    ['#indirizzo_campanello:placeholder-shown', at => at.fill('Ferri')],
+    ['#indirizzo_piano:placeholder-shown', at => at.fill('2')],
+    ['.purchase-payment [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],
+    ['#pulsante_continua_ordine', tap],
+    ['#icona_carrello:not(.empty):has-text("2")', tap],
+    ['.ware-tile .pulsante', tap],
+  ]
+  await follow(page, steps, '.result')
+  await soon(() => expect(purchases.list.length).toBe(before + 1))
+  expect(purchases.list.at(-1)?.total).toBe(Math.round(total * 100))
+}
+
+/** Holds out her card: its number, and what is on it. */
+export async function showCard(page: Page, { codice_chiaro, saldo_punti }: Account) {
+  await show(page, 'card.html')
+  await soon(async () => expect(await textOf(page.locator('#main'))).toContain(codice_chiaro))
+  expect(await textOf(page.locator('#main'))).toMatch(new RegExp(`\\b${saldo_punti}\\b`))
+}
+
+/** Takes a coupon that everybody may have. */
+export async function takeCoupon(page: Page, { coupons }: Backend) {
+  const before = coupons.copies.length
+  await show(page, 'coupon_new_dettaglio.html?id=101')
+  await follow(page, [...DIALOGS, ['.coupon-panel .pulsante', tap]], '.result')
+  expect(coupons.copies.length).toBe(before + 1)
+}
+
+/** Has a prize for her points. */
+export async function takePrize(page: Page, account: Account) {
+  const before = Number(account.saldo_punti)
+  await show(page, 'catalogo_premi.html')
+  await follow(page, [...DIALOGS, ['.prize-page .pulsante:enabled', tap], ['.prize-row:visible', tap]], '.result')
+  expect(Number(account.saldo_punti)).toBeLessThan(before)
+}
+
+/** An operator finds a card by its holder's name, and charges it. */
+export async function charge(page: Page, { accounts }: Backend, { nome, cognome, pin }: Account) {
+  const account = accounts.find(one => one.nome === nome) as Account
+  const before = Number(account.saldo_credito)
+  await inApp(page, ({ apri_remoto }) =>
+    apri_remoto('cerca_card_per_nome_cognome.html?pagSuccessiva=pagamento_importo.html'),
+  )
+  const steps: Steps = [
+    ...DIALOGS,
+    [
+      '#pin',
+      async at => {
+        await at.fill(pin)
+        await at.press('Enter')
+      },
+    ],
+    ['#euro_da_card[aria-disabled=false]', tap],
+    [
+      '#importo',
+      async at => {
+        await at.pressSequentially('1,50')
+        await at.press('Enter')
+      },
+    ],
+    [`#main button:has-text("${cognome}")`, tap],
+    ['#cerca', at => at.fill(`${nome} ${cognome}`)],
+  ]
+  await follow(page, steps, '.result')
+  expect(Math.round(100 * (before - Number(account.saldo_credito)))).toBe(150)
 }
