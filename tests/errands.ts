@@ -26,7 +26,8 @@ async function follow(page: Page, steps: Steps, end: string) {
     expect(read.join('\n')).not.toMatch(/non ha funzionato|connessione|undefined|NaN|null|&\w+;|non disponibile/)
     if (await page.locator(end).first().isVisible()) return read
     for (const [place, act] of steps) {
-      const at = page.locator(place).first()
+      // The steps of a checkout stand side by side, and one is in view.
+      const at = page.locator(place).and(page.locator(':not([inert] *)')).first()
       if (!(await at.isVisible())) continue
       if (process.env.ERRANDS) console.info(place)
       // Something else may have come over it meanwhile.
