@@ -71,6 +71,7 @@ export {
   paymentCost,
   paymentName,
   readCoupons,
+  readSlots,
   rememberedStore,
   rememberStore,
   storeById,

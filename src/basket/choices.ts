@@ -41,6 +41,9 @@ export const readMethods = record({
   ),
 })
 
+/** The times at which she can have her order, or why there are none. */
+export const readSlots = record({ esito: flag, errorMessage: text, timeslots: list(text) })
+
 export type CartCoupon = {
   id: string
   nome: string

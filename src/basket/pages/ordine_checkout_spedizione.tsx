@@ -23,7 +23,6 @@ import {
   isOn,
   type KnownAddress,
   l,
-  list,
   Markup,
   Nothing,
   option,
@@ -32,6 +31,7 @@ import {
   plainText,
   Radio,
   Radios,
+  readSlots,
   record,
   rememberedStore,
   SelectField,
@@ -49,7 +49,6 @@ import {
 
 const ASAP = 'appena_possibile'
 
-export const readSlots = record({ esito: flag, errorMessage: text, timeslots: list(text) })
 const readEstimate = record({ stima: amount })
 
 const stores = () => getCurrentCartStores().filter(({ id }) => id)
