@@ -199,7 +199,8 @@ test.concurrent('the rider is followed while an order is on its way', async ({ o
   await signIn(page, customers(backend)[0])
   const latest = ordersOf(backend).at(-1)
   Object.assign(backend.shop.opzioni, { abilita_tracciatura_fattorini: '1' })
-  await inApp(page, ({ state }) => Object.assign(state.GRUPPO?.opzioni ?? {}, { abilita_tracciatura_fattorini: '1' }))
+  const options = { abilita_tracciatura_fattorini: '1', colore_app_titolo: 'b00020' }
+  await inApp(page, ({ state }, options) => Object.assign(state.GRUPPO?.opzioni ?? {}, options), options)
   const position = (answer: object) => backend.fault('ordine_recupera_posizione.php', { body: JSON.stringify(answer) })
   await page.clock.install()
 
@@ -213,6 +214,7 @@ test.concurrent('the rider is followed while an order is on its way', async ({ o
   await page.clock.runFor(5_000)
   await box.getByText('Ultimo aggiornamento : 20/12/2026 alle 14:05').waitFor()
   await box.getByText('30 min').waitFor()
+  expect(await box.locator('svg').evaluate(ring => getComputedStyle(ring).color)).toBe('rgb(176, 0, 32)')
   const rider = page.locator('[title=Rider]')
   await rider.waitFor()
 
