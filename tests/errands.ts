@@ -18,6 +18,7 @@ async function follow(page: Page, steps: Steps, end: string) {
   for (let taps = 0; taps < 40; taps++) {
     await page
       .locator([end, ...steps.map(([place]) => place)].join(', '))
+      .filter({ visible: true })
       .first()
       .waitFor()
     await settled(page)
@@ -64,7 +65,7 @@ export async function signInByForm(page: Page, { email, password, nome }: Accoun
         await at.press('Enter')
       },
     ],
-    ['button:text-matches("e-mail", "i")', tap],
+    ['button:has-text("e-mail")', tap],
   ]
   await follow(page, steps, '#home_container, .desktop-home, .result')
   await waitForCustomer(page, nome ?? '')

@@ -43,16 +43,13 @@ async function shopper(open: (kind: Kind) => Promise<Page>, backend: Backend, ki
 const put = (page: Page, id: string, nome: string, qnt = 1) =>
   inApp(
     page,
-    async ({ cartReady, SALVA_CARRELLO, state, webserviceAsync }, { id, nome, qnt }) => {
+    async ({ cartReady, readProductDetail, SALVA_CARRELLO, state, webserviceAsync }, { id, nome, qnt }) => {
       await cartReady
-      const { responseJSON } = await webserviceAsync<{ prezzo: string }>(
-        'vetrina.php',
-        { tipo: 'prodotto', prodotto: id },
-        { json: true },
-      )
+      const fields = { tipo: 'prodotto', prodotto: id }
+      const { responseJSON } = await webserviceAsync('vetrina.php', fields, { json: true })
       const line = { id, nome, img: '', attributi: '', attributi_elenco: [], prezzo_attributi: 0, qnt }
       const riga = crypto.randomUUID()
-      state.CARRELLO.prodotti.push({ ...line, riga, prezzo: Number(responseJSON.prezzo) })
+      state.CARRELLO.prodotti.push({ ...line, riga, prezzo: readProductDetail(responseJSON).prezzo })
       await SALVA_CARRELLO()
     },
     { id, nome, qnt },
