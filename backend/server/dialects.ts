@@ -41,7 +41,7 @@ const DIALECTS = {
   entities: (value, field, record) =>
     typeof value === 'string' && !PLAIN.test(field) && !('cognome' in record) ? withEntities(value) : value,
   /** It knows requests, orders and movements by no name. */
-  nameless: (value, field) => (field === 'richiesta' ? undefined : value),
+  nameless: (value, field) => (['richiesta', 'esito_richieste'].includes(field) ? undefined : value),
 } satisfies Record<string, Say>
 
 export type Dialect = keyof typeof DIALECTS
