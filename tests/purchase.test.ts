@@ -36,7 +36,7 @@ const take = (page: Page, ...prices: number[]) =>
     page,
     async ({ cartReady, SALVA_CARRELLO, state }, prices) => {
       await cartReady
-      const roll = { id: '2101', nome: 'Panino', prezzo: 2.5, attributi: '1', prezzo_attributi: 0.5 }
+      const roll = { id: '2101', nome: '<i>Panino</i>', prezzo: 2.5, attributi: '1', prezzo_attributi: 0.5 }
       state.CARRELLO.prodotti = [
         { ...roll, img: '', qnt: 3, attributi_elenco: [null, '+ Burrata', '- Cipolla'] },
         ...prices.map((prezzo, i) => ({

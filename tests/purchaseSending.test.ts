@@ -68,7 +68,7 @@ async function toSummary(page: Page, payment = CASH) {
   await page.locator('.purchase-summary').waitFor()
 }
 
-const conclude = (page: Page) => page.locator('#pulsante_continua_ordine').click()
+const conclude = (page: Page) => page.locator('#pulsante_continua_ordine[aria-busy=false]').click()
 async function send(page: Page) {
   await conclude(page)
   await choice(page, 'Sì').click()
@@ -181,6 +181,11 @@ describe.concurrent('one order or none', () => {
     const page = await shopper(open, backend)
     const { orders } = counter(backend)
     await toSummary(page)
+    for (const body of ['errore', '{"success":false}']) {
+      backend.fault(SENDING, { body, times: 1 })
+      await send(page)
+      expect(await said(page)).toContain('Servizio al momento non disponibile')
+    }
     backend.fault(SENDING, { status: 502, body: '<html>Bad Gateway</html>', times: 1 })
     await send(page)
     expect(await said(page)).toContain('Controlla la connessione')

@@ -167,7 +167,9 @@ test('what one store sells does not go with what is from another', async ({ open
   await page.getByRole('searchbox').waitFor()
 })
 
-test('of two that were put together, the one goes that was meant', async ({ open }) => {
+test('of two that were put together, the one goes that was meant', async ({ open, backend }) => {
+  // That is for the pages of products: a list may sell all the same.
+  backend.shop.opzioni.prodotti_ordinabili = '2'
   const page = await open('web')
   await show(page, 'vetrina.html?id=2', 'Il banco')
   const first = tiles(page).first()
