@@ -271,5 +271,5 @@ test.concurrent('where one list has all orders, those from the shop windows are 
   await show(page, 'ordini_dettaglio.html?id=ultimo_ordine', 'Ordine')
   const shown = page.locator('.order-detail')
   await shown.getByText(`#${latest.id}`).waitFor()
-  expect(await textOf(shown)).toContain(latest.lines[0].name)
+  for (const text of [latest.lines[0].name, latest.payment]) expect(await textOf(shown)).toContain(text)
 })

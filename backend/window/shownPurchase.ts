@@ -12,7 +12,7 @@ import { isOver, purchasesOf, stepsOf } from './purchases'
 
 /** An order from a shop window as a shop shows it that has one list for all. */
 function shownPurchase(order: Purchase, to: Instance) {
-  const { id, storeId, isPickup, due, address, lines, more = [], total, notes } = order
+  const { id, storeId, isPickup, due, address, lines, more = [], total, payment, notes } = order
   const store = storeOf(to, storeId)
   const type = isPickup ? CartType.takeAway : CartType.delivery
   const isOpen = !isOver(order, to)
@@ -42,6 +42,7 @@ function shownPurchase(order: Purchase, to: Instance) {
       road: address,
       notes: notes[0]?.text,
       reorderable: 0,
+      cartPayment: { description: payment },
     },
     negozio: { telefono: store?.telefono, coordinateGps: store?.gps_coordinate },
   }
