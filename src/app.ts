@@ -172,8 +172,8 @@ export {
   readOwnCoupon,
   readOwnCouponDetail,
 } from './coupons/types'
-export { collectReceipt, donateCredit, type Gift, transferCredit } from './credit/changes'
-export { type Balances, CreditPage } from './credit/creditPage'
+export { collectReceipt, donateCredit, forCard, type Gift, transferCredit } from './credit/changes'
+export { BALANCES, type Balances, CreditPage } from './credit/creditPage'
 export {
   CARD_REFUSALS,
   cardAppartieneACommerciante,
@@ -217,7 +217,13 @@ export {
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'
 export { effettuaTransazione } from './desk/changes'
-export { CustomerCard, dati_cliente_da_cod_carta } from './desk/customerCard'
+export {
+  CustomerCard,
+  dati_cliente_da_cod_carta,
+  inserisciPin_hide,
+  mostraSaldo_click,
+  pinCliente_check,
+} from './desk/customerCard'
 export { DeskPage } from './desk/deskPage'
 export { methodsPage } from './desk/methods'
 export {
@@ -226,7 +232,9 @@ export {
   type OperationAnswer,
   PAYMENTS,
   type Parameters,
+  readOperation,
   refuseText,
+  withoutAsker,
 } from './desk/operation'
 export { callbackErroreInternet, checkPin, PinForm } from './desk/pin'
 export { controllaCardDaAttivare, controllaCardPerTransazione, openNext } from './desk/search'
@@ -241,8 +249,8 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { type Evento, readEvento } from './info/records'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
-export type { Evento } from './info/types'
 export { apriWhatsapp } from './info/whatsapp'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
@@ -303,6 +311,7 @@ export {
   file_upload,
   keepText,
   keptText,
+  logo_path,
   svuota_cartella,
 } from './kernel/files'
 export {
@@ -347,7 +356,7 @@ export {
   zeltoServerPost,
   zeltoServerPut,
 } from './kernel/jsonApi'
-export { webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
+export { entriesOf, webservice, webservice_componi, webserviceAsync } from './kernel/legacy'
 export { Markup, plainText } from './kernel/markup'
 export {
   altezza_app,
@@ -511,12 +520,11 @@ export { SelectTableModal } from './orders/selectTable'
 export { BringAFriendModal } from './prizes/bringAFriend'
 export { orderPrize, type PickupStore } from './prizes/changes'
 export { PrizeDocument, PrizePrices } from './prizes/parts'
-export { type Price, priceFor, priceInWords } from './prizes/prices'
+export { type Price, type Prize, priceFor, priceInWords } from './prizes/prices'
 export {
   loadOrderedPrizes,
   loadPrizes,
   type OrderedPrize,
-  type Prize,
   recallOrderedPrizes,
   reloadOrderedPrizes,
 } from './prizes/prizes'
@@ -560,6 +568,8 @@ export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList } fr
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
+export { sendCurrentPosition } from './push/position'
+export { notifica_visualizzata, notifiche_visualizzate_check } from './push/receipts'
 export {
   check_push_permission,
   remindPushNotificationIfNeeded,
@@ -609,7 +619,7 @@ export {
 } from './widgets/geo'
 export { InputModal, PromptModal } from './widgets/input'
 export { ITALY, type MapMarker, MapsHelper, StreetMap, ZeltoPersonMarker } from './widgets/map'
-export { getGoogleMapAPI } from './widgets/mapsKit'
+export { getGoogleMapAPI, type PlacePrediction, placePredictions } from './widgets/mapsKit'
 export {
   MandatoryVariationPopupModal,
   type Option,

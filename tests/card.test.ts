@@ -12,7 +12,7 @@ const loaded = (page: Page) =>
     expect(await page.locator('.card-picture').evaluate(image => (image as HTMLImageElement).naturalWidth)).toBe(655),
   )
 
-const movement = (code: string, more: Partial<Movement> = {}): Movement => ({
+const movement = (code: string, more: Partial<Record<keyof Movement, unknown>> = {}) => ({
   data: '01/12/2026',
   tipo: code,
   negozio: 'Tarvello Centro',

@@ -172,6 +172,12 @@ describe.concurrent('a coupon', () => {
     expect(await said(page)).toBe(texts.coupon_esaurito)
     await page.locator('.coupon-ribbon.esaurito').waitFor()
     expect(await panel(page).count()).toBe(0)
+    for (const body of ['', 'null']) {
+      backend.fault('coupon_new.php', { body, times: 1 })
+      await show(page, 'home.html')
+      await offer(page, '101')
+      await page.getByText(texts.coupon_gone).waitFor()
+    }
   })
 
   test('leaves nothing on the device of who signs out', async ({ open, backend }) => {

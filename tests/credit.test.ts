@@ -1,7 +1,7 @@
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
 import type { Account } from '../backend/people/accounts'
-import { button, choice, inApp, KINDS, label, onward, said, show, soon, test, textOf } from './app'
+import { back, button, choice, inApp, KINDS, label, onward, said, show, soon, test, textOf } from './app'
 import { signIn, who } from './customers'
 import { happensOnce } from './once'
 
@@ -13,6 +13,8 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     const page = await open(kind)
     await signIn(page, giulia, kind)
     await show(page, 'trasferisci_credito_alternativo.html')
+    await button(page, 'Conferma').click()
+    expect(await said(page)).toBe('Inserire una card destinataria')
     await page.locator('#card').fill(giulia.codice_chiaro)
     await button(page, 'Conferma').click()
     expect(await said(page)).toContain('la tua card')
@@ -61,7 +63,43 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     // What lets him collect for her opens nothing else of hers.
     expect([marco.token, named(backend, 'Ines').token]).not.toContain(token)
     expect(await who(page)).toBe(false)
+
+    // Servers that read the last one know who collects.
+    await signIn(page, marco, kind)
+    await show(page, 'eco_brezo.html')
+    await page.getByRole('button', { name: 'Ines Tarvello' }).click()
+    await page.locator('#barcode').fill('8002700100037')
+    await button(page, 'Continua').click()
+    expect(await said(page)).toContain('già stato usato')
+    const tokens = backend
+      .called('ecocompattatori/check_barcode.php')
+      .at(-1)
+      ?.fields.filter(([key]) => /token/.test(key))
+    expect(tokens?.map(([key]) => key)).toEqual(['ecotoken', 'token', 'token'])
+    expect(tokens?.at(-1)?.[1]).toBe(marco.token)
   })
+})
+
+test('a card that may get something stays, with what that costs', async ({ open, backend }) => {
+  const marta = named(backend, 'Marta')
+  const page = await open('app')
+  await signIn(page, named(backend, 'Giulia'))
+  await show(page, 'trasferisci_credito_alternativo.html')
+  page.once('dialog', dialog => dialog.accept(marta.codice_chiaro))
+  await button(page, 'Inquadra il QR code').click()
+  const transfer = async (amount: string, answer: string) => {
+    await page.locator('#importo').fill(amount)
+    await button(page, 'Trasferisci').click()
+    return said(page, answer)
+  }
+  // Whoever works for the shop gets all of it. A refusal has the page read again.
+  expect(await transfer('900', 'Sì')).toContain('di 0,00 €?')
+  expect(await said(page)).toBe('Non hai abbastanza Brezo+.')
+  await soon(() => expect(backend.called('opzioni_trasferimento_credito_alternativo.php').length).toBe(2))
+  await show(page, 'transazioni.html')
+  await back(page)
+  await page.getByText(`N. card destinataria: ${marta.codice_chiaro}`).waitFor()
+  expect(await transfer('10', 'No')).toContain('di 0,00 €?')
 })
 
 happensOnce('a receipt for the card of somebody else', {
@@ -132,15 +170,21 @@ test('friends and their points come from the service that knows them', async ({ 
       { datat: '01/11/2026', TRA_INT_PUNTI: 9, maturato_punti: 9 },
     ],
   }
-  backend.fault(/^pos/, { body: JSON.stringify({ numero_cardslave: 1, card_slave: [friend] }) })
+  // Who has never bought anything has no points yet.
+  const points = { CAR_INT_PUNTICARICATI: null, CAR_INT_PUNTIUTILIZZATI: '', transazioni: [{ maturato_punti: null }] }
+  const other = { ...friend, ...points, CAR_VCH_CODICECARTACHIARO: '27001' }
+  backend.fault(/^pos/, { body: JSON.stringify({ numero_cardslave: 2, card_slave: [friend, other] }) })
   const page = await open('app')
   await signIn(page, named(backend, 'Giulia'))
   await show(page, 'transazioni.html')
   await page.getByRole('tab', { name: 'La mia community' }).click()
-  await page.getByRole('heading', { name: 'Le card dei tuoi amici (1)' }).waitFor()
-  expect(await textOf(page.locator('.card-movement'))).toMatch(/<u>Rossi<\/u> Ada\n.*27000\n.*Oro\n.*\n84.5\n.*\n15$/)
+  await page.getByRole('heading', { name: 'Le card dei tuoi amici (2)' }).waitFor()
+  expect(await textOf(page.locator('.card-movement').last())).toMatch(/27001\n.*\n.*\n0\n.*\n0$/)
+  expect(await textOf(page.locator('.card-movement').first())).toMatch(
+    /<u>Rossi<\/u> Ada\n.*27000\n.*Oro\n.*\n84.5\n.*\n15$/,
+  )
   expect(Object.fromEntries(backend.called('pos.php')[0]?.fields ?? [])).toMatchObject({ areaclientiapp: '27' })
-  await page.locator('button.movement-what').click()
+  await page.locator('button.movement-what').first().click()
   await page.getByText('1.500').waitFor()
   expect(await page.locator('.card-movement').count()).toBe(2)
   expect(await label(page)).toBe('Movimenti')

@@ -317,17 +317,27 @@ describe.concurrent('money moves once', () => {
         ({ run }, url) => void run({ do: 'page', url }),
         `transazione_esegui.html?codice_chiaro=${codice_chiaro}&${fields}`,
       )
+    // What the shop says about its card stands over what is typed, and not over what is only agreed to.
+    await inApp(page, ({ state }) => void Object.assign(state.GRUPPO ?? {}, { mess_area_card: 'La card' }))
+    await desk(page, `card_ricarica.html?codice_chiaro=${codice_chiaro}`)
+    expect(await textOf(page.locator('.desk'))).toMatch(/^La card\s+Ferri Giulia/)
+    await back(page)
+    await home(page)
     await follow('tipo=ricarica&importo=99.5')
-    expect(await textOf(page.locator('.desk'))).toMatch(/Ferri Giulia\s+Ricarica\s+99,50 €\s+card n. 2700010010014/)
+    expect(await textOf(page.locator('.desk'))).toMatch(/^Ferri Giulia\s+Ricarica\s+99,50 €\s+card n. 2700010010014/)
     await back(page)
     await home(page)
     expect(backend.called(SERVICE)).toEqual([])
     // No link brings a customer's PIN along.
     await follow(`tipo=contanti&importo=5.00&pin=${pin}`)
     await page.getByText('Errore nel passaggio dei parametri').waitFor()
-    await follow('tipo=ricarica&importo=2.00')
+    // It may say more of what is to be done, and nothing of who does it.
+    await follow('tipo=ricarica&importo=2.00&negozio=3&causale=festa&token=another')
     await button(page, 'Conferma').click()
     expect(await ended(page)).toContain('2,00 €')
+    const sent = backend.called(SERVICE)[0]?.fields
+    expect(Object.fromEntries(sent)).toMatchObject({ negozio: '3', causale: 'festa' })
+    expect(sent.filter(([key]) => key === 'token')).toEqual([['token', named(backend, 'Marta').token]])
   })
 })
 

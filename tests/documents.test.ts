@@ -45,7 +45,7 @@ describe.concurrent('the flyer in the app', () => {
     await opened(context, () => tap(page))
     expect(backend.called(PDF)).toHaveLength(2)
 
-    backend.fault('scheda.html', { body: '<script>parent.host</script>' })
+    backend.fault('scheda.html', { body: '%PDF-1.4 <script>parent.host</script>' })
     const sheet = () => inApp(page, ({ apri_pdf }, url) => apri_pdf(url), `${backend.url}/scheda.html?id=3`)
     expect(await opened(context, sheet)).toMatch(/pdf\/scheda\.html\.pdf$/)
   })
@@ -56,6 +56,7 @@ describe.concurrent('the flyer in the app', () => {
     for (const [fault, text] of [
       [{ cut: 1_000 }, CONNECTION],
       [{ status: 404 }, 'Risorsa non disponibile..'],
+      [{ body: '<h1>Torniamo subito</h1>' }, 'Risorsa non disponibile..'],
       [{ gone: true }, CONNECTION],
     ] as const) {
       const undo = backend.fault(PDF, fault)

@@ -9,8 +9,8 @@ import { noon } from './ordering'
 const named = ({ accounts }: { accounts: Account[] }, name: string) =>
   accounts.find(({ nome }) => nome === name) as Account
 
-describe.concurrent.for(DIALECT_NAMES)('a server that speaks in "%s"', dialect => {
-  const test = appTest.extend({ dialect })
+describe.concurrent.for(['', ...DIALECT_NAMES] as const)('a server that speaks in "%s"', dialect => {
+  const test = appTest.extend({ dialect: dialect || undefined })
 
   test('dinner is had in each way, with a card, a coupon and a prize', async ({ open, backend }) => {
     backend.kitchen.now = noon
@@ -35,6 +35,7 @@ describe.concurrent.for(DIALECT_NAMES)('a server that speaks in "%s"', dialect =
     const page = await open('app')
     await signIn(page, named(backend, 'Marta'))
     await button(page, 'Vai alla home').click()
+    await button(page, 'Incassa').waitFor()
     await charge(page, backend, customers(backend)[0])
   })
 })

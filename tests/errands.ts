@@ -15,12 +15,14 @@ const tap = (at: Locator) => at.click({ timeout: 2_000 })
 /** She does what the screen asks for next, until she is there. What no customer should read ends the errand. */
 async function follow(page: Page, steps: Steps, end: string) {
   const read: string[] = []
-  for (let taps = 0; taps < 40; taps++) {
-    await page
-      .locator([end, ...steps.map(([place]) => place)].join(', '))
-      .filter({ visible: true })
-      .first()
-      .waitFor()
+  const taken: string[] = []
+  const giveUp = async () => {
+    await page.screenshot({ path: `/tmp/up${Date.now() % 100}.png` })
+    throw new Error(`She gives up after ${taken.join(' → ')}: ${await page.locator('body').innerText()}`)
+  }
+  const places = page.locator([end, ...steps.map(([place]) => place)].join(', ')).filter({ visible: true })
+  while (taken.length < 40) {
+    await places.first().waitFor({ timeout: 10_000 }).catch(giveUp)
     await settled(page)
     const dialog = page.locator('.dialog-text')
     if (await dialog.isVisible()) read.push(await textOf(dialog))
@@ -28,9 +30,10 @@ async function follow(page: Page, steps: Steps, end: string) {
     if (await page.locator(end).first().isVisible()) return read
     for (const [place, act] of steps) {
       // The steps of a checkout stand side by side, and one is in view.
-      const at = page.locator(place).and(page.locator(':not([inert] *)')).first()
-      if (!(await at.isVisible())) continue
-      if (process.env.ERRANDS) console.info(place)
+      const inView = page.locator(place).and(page.locator(':not([inert] *)'))
+      const at = inView.filter({ visible: true }).first()
+      if (!(await at.count())) continue
+      taken.push(place)
       // Something else may have come over it meanwhile.
       await act(at, page).catch(failure => {
         if (failure.name !== 'TimeoutError') throw failure
@@ -38,8 +41,7 @@ async function follow(page: Page, steps: Steps, end: string) {
       break
     }
   }
-  await page.screenshot({ path: '/tmp/up.png' })
-  throw new Error(`She gives up: ${await page.locator('body').innerText()}`)
+  return giveUp()
 }
 
 const DIALOGS: Steps = [
@@ -99,6 +101,7 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
         await button(page, 'Conferma').last().click()
       },
     ],
+    [`${top} .checkout #placeholder:placeholder-shown`, at => at.fill('Anna')],
     [`${top} .checkout .timeslots:not(:has([aria-pressed=true])) button:enabled`, tap],
     [`${top} .checkout [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]:not([aria-disabled=true])`, tap],
     [`${top}:has(.checkout) .confirm`, tap],
@@ -117,7 +120,8 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     ['.order-store', tap],
     [WAYS[way], tap],
   ]
-  await follow(page, steps, '.result')
+  // What is paid at the till is shown there by its code.
+  await follow(page, steps, '.result, .qr-code')
   await soon(() => expect(kitchen.orders.length).toBe(before + 1))
   const order = kitchen.orders.at(-1)
   expect(order && totalsOf(order.cart).dishes).toBeGreaterThan(0)
@@ -201,8 +205,8 @@ export async function charge(page: Page, { accounts }: Backend, { nome, cognome,
         await at.press('Enter')
       },
     ],
-    [`#main button:has-text("${cognome}")`, tap],
-    ['#cerca', at => at.fill(`${nome} ${cognome}`)],
+    [`.desk-name:has-text("${cognome}")`, tap],
+    ['#cerca:placeholder-shown', at => at.fill(`${nome} ${cognome}`)],
   ]
   await follow(page, steps, '.result')
   expect(Math.round(100 * (before - Number(account.saldo_credito)))).toBe(150)

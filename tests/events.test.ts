@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
-import type { Evento } from '../src/info/types'
 import { back, heading, home, inApp, KINDS, soon, test, urls } from './app'
 
 const openPage = (page: Page, url: string) => inApp(page, ({ apri }, url) => apri(url, 'EVENTI'), url)
@@ -40,7 +39,7 @@ test('without events of today there is no tab for them, and empty lists say so',
   await openPage(page, 'eventi.html')
   await soon(async () => expect(await titles(page)).toEqual(['Prossimi', 'Eventi passati']))
   await page.getByText('Qui non c’è ancora niente').first().waitFor()
-  answer({ message: 'ok', oggi: [], prossimi: [] })
+  answer({ message: 'ok', oggi: [], prossimi: null })
   await openPage(page, 'eventi.html')
   await page.getByText('Oggi niente in programma').waitFor()
   expect(await titles(page)).toHaveLength(3)
@@ -65,7 +64,6 @@ test('a list that fails can be asked for again; an event that does not exist say
 })
 
 test('an event of the home screen opens by its place there', async ({ open, backend }) => {
-  const page = await open('web')
   const events = [1, 0, 1, 1].map((invetrina, i) => ({
     ...{
       id: i,
@@ -79,7 +77,10 @@ test('an event of the home screen opens by its place there', async ({ open, back
     ...{ foto: `${backend.url}/shop/icon.webp`, foto2: i === 3 ? '' : `${backend.url}/shop/logo.webp` },
     ...{ coupon_id: i === 3 ? '0' : '7', coupon_pulsante: 'Coupon &amp; co' },
   }))
-  await inApp(page, ({ state }, events) => void Object.assign(state, { EVENTI: events }), events as Evento[])
+  backend.shop.opzioni.slider_home = 'eventi'
+  backend.fault('eventi.php', { body: JSON.stringify(events) })
+  const page = await open('web')
+  await page.getByRole('button', { name: 'Event 0' }).waitFor()
   const calls = backend.called('eventi_1.1.php').length
   const shown = async (query: string) => {
     await openPage(page, `eventi_dettaglio.html?${query}`)

@@ -81,4 +81,6 @@ test('a gallery that nobody has ever loaded needs a network', async ({ open, bac
   await context.setOffline(false)
   await retry.click()
   await caption(page, 'Cena in cortile')
+  await inApp(page, ({ apri }) => apri('gallery.html?alias=nessuna'))
+  await page.getByText('Qui non c’è ancora niente').waitFor()
 })

@@ -73,7 +73,12 @@ test.concurrent('the badge counts what came after the first start, until the lis
   await page.getByRole('button', { name: 'Notifiche' }).waitFor()
   expect(await badge.count()).toBe(0)
 
-  backend.fault('notifiche.php', { body: '[]' })
-  await page.getByRole('button', { name: 'Notifiche' }).click()
-  await page.getByText(texts.no_notifications).waitFor()
+  // What was there before is gone with them.
+  for (const body of ['[]', 'null', '']) {
+    backend.fault('notifiche.php', { body })
+    await inApp(page, ({ apri }) => apri('notifiche.html'))
+    await page.getByText(texts.no_notifications).waitFor()
+    await back(page)
+    await page.getByRole('button', { name: 'Notifiche' }).waitFor()
+  }
 })

@@ -282,11 +282,23 @@ describe.concurrent('a prize', () => {
     expect(await code(page).innerText()).toBe('1reg1OLIO-7Q4R')
     await page.locator('.qr-code path[d^=M0]').waitFor()
     await context.setOffline(false)
+    // A server that says nothing may be in trouble; one that says that there are none has taken it back.
+    const rests = async (body: string, count: number) => {
+      const mended = backend.fault('premi_ordinati.php', { body })
+      const asked = backend.called('premi_ordinati.php').length
+      await show(page, 'catalogo_premi.html')
+      await backend.waitFor('premi_ordinati.php', asked + 1)
+      await soon(async () => expect(await inApp(page, ({ state }) => state.DATI_ORDINATI.length)).toBe(count))
+      mended()
+    }
+    await rests('', 2)
+    await rests('null', 0)
+    await soon(async () => expect(await everythingKept(page)).not.toContain('OLIO-7Q4R'))
     // An answer that comes after she has gone.
     const { until, give } = signal()
     backend.fault('premi_ordinati.php', { until })
     await show(page, 'catalogo_premi.html')
-    await backend.waitFor('premi_ordinati.php', 2)
+    await backend.waitFor('premi_ordinati.php', 4)
     await signOut(page)
     give()
     await page.waitForLoadState('networkidle')

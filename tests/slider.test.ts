@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Backend } from '../backend/index'
-import type { Evento } from '../src/info/types'
 import {
   test as appTest,
   back,
@@ -117,8 +116,9 @@ test.concurrent.for([
 
 test('events lead to their own pages, and only those that the shop shows there', async ({ open, backend }) => {
   backend.shop.opzioni.slider_home = 'eventi'
-  const event = (id: number, invetrina: number, titolo: string) =>
-    ({ id, invetrina, titolo, sottotitolo: 'Stasera', foto: `${backend.url}/shop/event-jazz.webp` }) as Evento
+  const event = (id: number, invetrina: number, titolo: string) => ({
+    ...{ id, invetrina, titolo, sottotitolo: 'Stasera', foto: `${backend.url}/shop/event-jazz.webp` },
+  })
   const body = JSON.stringify([event(1, 0, 'Prima'), event(2, 1, 'Jazz &amp; "tagliatelle"')])
   backend.fault('eventi.php', { body })
   const page = await open('web')

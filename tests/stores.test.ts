@@ -13,6 +13,7 @@ const hereIsTheUser = async (page: Page) => {
 describe.concurrent.for(KINDS)('the stores in the %s', kind => {
   test('stand on the map and in a list, the nearest first when asked', async ({ open, backend, page }) => {
     backend.shop.negozi?.push({ id: '9', nome: 'Magazzino', in_area_web: '0', gps_coordinate: '45, 11' })
+    Object.assign(backend.shop.negozi?.[2] ?? {}, { cap: null, provincia: null })
     await open(kind)
     await toLocator(page)
     // One store has no coordinates: its address is looked up.
@@ -34,8 +35,12 @@ describe.concurrent.for(KINDS)('the stores in the %s', kind => {
     // The list is still sliding away.
     await soon(async () => expect(await page.locator('.map-pin').count()).toBe(1))
     expect(await page.locator('.store-links a').count()).toBe(1)
+    expect(await page.locator('.store-detail p').innerText()).toMatch(/^Via[^\n]+\nBologna\n/)
     await back(page)
     await soon(async () => expect(await label(page)).toBe('DOVE SIAMO'))
+    // The order that was asked for stays.
+    await page.getByText('(272 m)').waitFor()
+    expect(await names(page)).toEqual(['Tarvello Bolognina', 'Tarvello Centro', 'Tarvello ai Giardini'])
   })
 
   test('open at once when there is only one', async ({ open, backend, page }) => {

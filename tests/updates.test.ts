@@ -53,7 +53,7 @@ describe.concurrent('the installed content', () => {
       'morvik/js/app.js',
       `${readFileSync('dist/content/morvik/js/app.js', 'utf8')}\nexport const addedLater = 1`,
     )
-    const mended = backend.fault('morvik/js/app.js', { gone: true, delay: 300 })
+    const mended = backend.fault('morvik/js/app.js', { body: '<h1>Torniamo subito</h1>', delay: 300 })
     await page.clock.install()
     await open('app')
     await page.clock.runFor(5_000)

@@ -1,9 +1,19 @@
-import type { Articolo, Gallery, Picture } from '../../src/info/types'
+type Picture = { src: string; w: number; h: number }
+
+/** An article when it has a picture `foto`, else a category within a category. */
+export type Item = {
+  id: string | number
+  posizione: number
+  foto?: Picture
+  foto_cat?: Picture
+  foto2?: Picture
+  [field: string]: unknown
+}
 
 /** The content of a shop: everything but the stamps of its changes, which follow from it. */
 export interface ShopContent {
-  articoli: Record<string, Omit<Articolo, 'ultima_modifica'>[]>
-  gallery: Record<string, Gallery['immagini']>
+  articoli: Record<string, Item[]>
+  gallery: Record<string, { src: string; width: number; height: number }[]>
   /** Those at the foot of the pages, with what they open. */
   banners: { img: string; azione: string; azione_titolo: string }[]
 }
@@ -13,11 +23,11 @@ const EMPTY = { sottotitolo: '', descrizione: '', label: '', url_ext: '', access
 /** Its pictures lie under the back end's address. */
 function writer(url: string) {
   const picture = (src: string, w: number, h: number): Picture => ({ src: src && `${url}/shop/${src}`, w, h })
-  const news = (id: number, foto: string, texts: Partial<Articolo>) => ({
+  const news = (id: number, foto: string, texts: Record<string, string>) => ({
     ...EMPTY,
     id,
     posizione: id - 1,
-    layout: 'big' as const,
+    layout: 'big',
     colore: '',
     foto: picture(foto, 900, 594),
     foto2: picture('', 0, 0),

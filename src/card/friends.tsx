@@ -2,7 +2,7 @@ import { dati_cliente } from '../customer/refresh'
 import { env } from '../kernel/env'
 import { arrotonda, number_format } from '../kernel/format'
 import { asincrono } from '../kernel/http'
-import { list, number, record, text } from '../kernel/records'
+import { amount, type Known, list, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { sameId } from '../kernel/util'
@@ -14,32 +14,20 @@ import { isForCustomer } from '../profile/customerData'
 import { CommunityTabs } from './movementsPage'
 import { CustomerSummary } from './summary'
 
-type Transaction = { datat: string; TRA_INT_PUNTI: number; maturato_punti: number }
-
 /** The card of somebody whom the signed-in customer has brought. */
-type Friend = {
-  CAR_VCH_CODICECARTACHIARO: string
-  CLI_VCH_COGNOME: string
-  CLI_VCH_NOME: string
-  TIP_VCH_DESCRIZIONE: string
-  CAR_INT_PUNTICARICATI: number
-  CAR_INT_PUNTIUTILIZZATI: number
-  numero_transazioni: number
-  transazioni: Transaction[]
-}
-
-const readAnswer = record<{ numero_cardslave: number; card_slave: Friend[] }>({
-  numero_cardslave: number,
-  card_slave: list(
-    record<Friend>({
-      CAR_VCH_CODICECARTACHIARO: text,
-      CAR_INT_PUNTICARICATI: number,
-      CAR_INT_PUNTIUTILIZZATI: number,
-      numero_transazioni: number,
-      transazioni: list(record<Transaction>({ TRA_INT_PUNTI: number, maturato_punti: number })),
-    }),
-  ),
+const readFriend = record({
+  CAR_VCH_CODICECARTACHIARO: text,
+  CLI_VCH_COGNOME: text,
+  CLI_VCH_NOME: text,
+  TIP_VCH_DESCRIZIONE: words,
+  CAR_INT_PUNTICARICATI: amount,
+  CAR_INT_PUNTIUTILIZZATI: amount,
+  numero_transazioni: amount,
+  transazioni: list(record({ datat: text, TRA_INT_PUNTI: amount, maturato_punti: amount })),
 })
+type Friend = Known<typeof readFriend>
+
+export const readFriends = record({ numero_cardslave: amount, card_slave: list(readFriend) })
 
 /** One shop has copies of its own, in words that are in no language table. */
 const OLD_SHOP = '386'
@@ -59,7 +47,7 @@ const OLD = {
   invite: 'Invita un Amico!',
 }
 
-const words = (): typeof OLD => ({
+const texts = (): typeof OLD => ({
   service: 'pos.php',
   end: '',
   title: l.movimenti,
@@ -86,7 +74,7 @@ async function loadFriends(service: string) {
     pagina: '1',
   })
   const { responseJSON } = await asincrono(`${env.FRIENDS_ROOT}${service}?${fields}`, { json: true })
-  const { numero_cardslave, card_slave } = readAnswer(responseJSON)
+  const { numero_cardslave, card_slave } = readFriends(responseJSON)
   return card_slave.slice(0, numero_cardslave)
 }
 
@@ -106,7 +94,7 @@ export const friendsPage = ({ isDetail = false, isOld = false }) =>
     }
 
     words() {
-      return isOld ? OLD : words()
+      return isOld ? OLD : texts()
     }
 
     content() {

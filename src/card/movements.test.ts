@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Movement, movementsOf, operatorMovementKind } from './movements'
+import type { Entry } from '../once/once'
+import { doneBy, type Movement, movementsOf, operatorMovementKind, readMovement } from './movements'
 
 const CODES = ['cardnr', 'carpnt', 'caricaCreditoAlt', 'pagaContributo', 'saldaCircuito', 'vendita', 'nuovo']
 const list = CODES.map(code => ({ tipo_verb: `intPos.${code}` }) as Movement)
@@ -24,4 +25,13 @@ test('an operator finds her contributions with the other currency, and what she 
     'nuovo',
   ])
   expect(list.map(one => operatorMovementKind(one).sign).filter(Boolean)).toEqual([])
+})
+
+// Only a server that names movements knows that a request has made none.
+test.each([
+  [[], undefined],
+  [[{}], undefined],
+  [[{ richiesta: '' }, { richiesta: 'another' }], null],
+])('the movements %j tell of a request', async (movements, outcome) => {
+  expect(await doneBy({ name: 'own' } as Entry, Promise.resolve(movements.map(readMovement)))).toBe(outcome)
 })

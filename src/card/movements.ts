@@ -1,4 +1,5 @@
-import { webserviceAsync } from '../kernel/legacy'
+import { entriesOf, webserviceAsync } from '../kernel/legacy'
+import { amount, type Known, list, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
 import type { Entry } from '../once/once'
@@ -8,8 +9,8 @@ export type Movement = {
   data: string
   tipo: string
   negozio: string
-  punti: number | string
-  importo: number | string
+  punti: number
+  importo: number
   note?: string
   tipo_verb: string
   /** The name of the request that has made it, where the app gave it one. */
@@ -17,6 +18,18 @@ export type Movement = {
 }
 
 export type Currency = 'money' | 'alternative'
+
+export const readMovement = record<Movement>({
+  data: text,
+  tipo: text,
+  negozio: text,
+  punti: amount,
+  importo: amount,
+  note: text,
+  tipo_verb: text,
+  // An empty one says that the server would name it.
+  richiesta: value => (value === undefined ? undefined : text(value)),
+})
 
 type Kinds = Partial<Record<string, { sign?: '+' | '-'; group?: Currency }>>
 
@@ -53,31 +66,26 @@ export const movementsOf = (all: Movement[], shown: Record<Currency, boolean>, k
     return !group || shown[group]
   })
 
-async function ask(service: string, fields?: Record<string, string>): Promise<Movement[]> {
-  const record = await webserviceAsync(service, fields, { json: true })
-  // A word for a failure may be JSON as well.
-  if (!Array.isArray(record.responseJSON)) throw record
-  return record.responseJSON
-}
+const ask = async (service: string, fields?: Record<string, string>) =>
+  entriesOf(await webserviceAsync(service, fields)).map(readMovement)
 
 /** The movements of the signed-in customer, or of who has another `token`, the latest first. */
 export const downloadTransactions = (token?: string) => ask('transazioni.php', token ? { token } : undefined)
 
-export type OperatorMovements = {
-  /** What she owes the shop, or the shop her: in words of the server, as markup. */
-  saldo?: { classe?: string; testo?: string }
-  transazioni: Movement[]
-}
+/** `saldo` is what she owes the shop, or the shop her: in words of the server, as markup. */
+export const readOperatorMovements = record({
+  saldo: record({ classe: text, testo: text }),
+  transazioni: list(readMovement),
+})
+export type OperatorMovements = Known<typeof readOperatorMovements>
 
 /** What the signed-in operator has done at the desk, the latest first. */
 export async function downloadOperatorMovements(): Promise<OperatorMovements> {
-  const { responseJSON } = await webserviceAsync<OperatorMovements>(
-    'operazioni/transazioni_operatore.php',
-    {},
-    { json: true },
-  )
-  if (!Array.isArray(responseJSON.transazioni)) throw responseJSON
-  return responseJSON
+  const { responseJSON } = await webserviceAsync('operazioni/transazioni_operatore.php', {}, { json: true })
+  const movements = readOperatorMovements(responseJSON)
+  // A word for a failure may be JSON as well. Some servers leave out an empty list.
+  if (!movements.saldo.testo && !Object.hasOwn(Object(responseJSON), 'transazioni')) throw responseJSON
+  return movements
 }
 
 /** The same, as the service of the shop's configuration tells them. */
@@ -96,5 +104,5 @@ export async function doneBy({ name }: Entry, movements: Promise<Movement[]>) {
   const all = await movements
   const made = all.filter(({ richiesta }) => richiesta === name)
   if (made.length) return { yes: `${l.operation_arrived}<br>${inWords(made)}` }
-  return all.every(({ richiesta }) => richiesta !== undefined) ? null : undefined
+  return all.length && all.every(({ richiesta }) => richiesta !== undefined) ? null : undefined
 }

@@ -11,10 +11,10 @@ import type { Coupon, CouponPicture, OwnCoupon } from './types'
 type Tap = { click(): void }
 
 /** Something stands there also until the picture has come, or without one. */
-const Picture: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'> }> = ({ picture }) => (
+const Picture: FunctionalComponent<{ picture: Pick<CouponPicture, 'src'> }> = ({ picture }) => (
   <>
     <i class="fa fa-ticket" aria-hidden="true" />
-    {picture && <img src={nocache(picture.src, 1)} alt="" loading="lazy" />}
+    {picture.src && <img src={nocache(picture.src, 1)} alt="" loading="lazy" />}
   </>
 )
 Picture.props = ['picture']
@@ -24,7 +24,7 @@ export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupo
   const { nome, img, tempo, stato } = coupon
   return (
     <button type="button" class="coupon-card scheda">
-      <span class="coupon-photo" style={{ aspectRatio: img?.w && img.h ? img.w / img.h : undefined }}>
+      <span class="coupon-photo" style={{ aspectRatio: img.w && img.h ? img.w / img.h : undefined }}>
         <Picture picture={img} />
         <Ribbon stato={stato} />
       </span>
@@ -42,7 +42,7 @@ export const CouponCard: FunctionalComponent<{ coupon: Coupon }, Tap> = ({ coupo
 }
 
 /** What lies beside the picture of a coupon that somebody has. */
-const Stub: FunctionalComponent<{ picture?: Pick<CouponPicture, 'src'>; nome: string }> = (
+const Stub: FunctionalComponent<{ picture: Pick<CouponPicture, 'src'>; nome: string }> = (
   { picture, nome },
   { slots },
 ) => (
@@ -60,7 +60,7 @@ Stub.props = ['picture', 'nome']
 
 /** A coupon that the customer has. */
 export const OwnCouponCard: FunctionalComponent<{ coupon: OwnCoupon }, Tap> = ({ coupon }) => {
-  const { nome, descrizione, miniatura, usato, credito_residuo = 0 } = coupon
+  const { nome, descrizione, miniatura, usato, credito_residuo } = coupon
   return (
     <button type="button" class={['coupon-stub scheda', { used: usato }]}>
       <Stub picture={miniatura} nome={nome}>
@@ -81,7 +81,7 @@ export const OwnCouponCard: FunctionalComponent<{ coupon: OwnCoupon }, Tap> = ({
 /** One that can only be looked at. */
 export const OutsideCoupon: FunctionalComponent<{
   nome: string
-  picture?: Pick<CouponPicture, 'src'>
+  picture: Pick<CouponPicture, 'src'>
   time: string
 }> = ({ nome, picture, time }) => (
   <div class="coupon-stub scheda">

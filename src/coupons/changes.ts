@@ -2,9 +2,9 @@ import { dati_cliente, dati_cliente_online } from '../customer/refresh'
 import { browser } from '../kernel/browserFlow'
 import { ialert, iconfirm } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
+import { amount, flag, id, type Known, list, optional, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { isYes } from '../kernel/util'
 import { currentPage, type Page } from '../nav/page'
 import { apri, apri_remoto, success_text } from '../nav/pages'
 import { overlayHide } from '../nav/sheet'
@@ -16,30 +16,32 @@ import { area2titolo } from '../shop/areas'
 import { keepAsUsed, USE } from './kept'
 import { type AnyCoupon, askForCoupon, type CouponDetail, readCouponDetail, readOwnCouponDetail } from './types'
 
-type Answer = {
+export const readAnswer = record({
   /** "ok", or the word for why not. */
-  message?: string
-  message_alert?: string
+  message: text,
+  message_alert: text,
   /** What she has now, by its id. */
-  coupon?: string
+  coupon: text,
   /** Of the payment page. */
-  url?: string
-}
+  url: text,
+})
+type Answer = Known<typeof readAnswer>
+type Got = { coupon?: string }
 
 /** Why she cannot have a coupon, or not use it. */
 function whyNot({ message, message_alert }: Answer) {
   const { GRUPPO } = state
-  const word = String(message)
-  if (word === 'no_qnt') return l.coupon_esaurito
-  if (word === 'non_usabile') return l.coupon_err3
-  if (word === 'no_sesso_f') return GRUPPO?.mess_coupon_solo_donne || l.coupon_err3
-  if (word.includes('no_sesso')) return GRUPPO?.mess_coupon_solo_uomini || l.coupon_err3
+  if (message === 'no_qnt') return l.coupon_esaurito
+  if (message === 'non_usabile') return l.coupon_err3
+  if (message === 'no_sesso_f') return GRUPPO?.mess_coupon_solo_donne || l.coupon_err3
+  if (message.includes('no_sesso')) return GRUPPO?.mess_coupon_solo_uomini || l.coupon_err3
   return message_alert || l.servizio_non_disponibile
 }
 
-function read(answer: Answer): Outcome<Answer, Refusal> {
-  if (!answer.message) return undefined
-  return answer.message === 'ok' ? { yes: answer } : { no: { text: whyNot(answer) } }
+function outcomeOf(answer: Answer): Outcome<Got, Refusal> {
+  const { message, coupon } = answer
+  if (!message) return undefined
+  return message === 'ok' ? { yes: { coupon } } : { no: { text: whyNot(answer) } }
 }
 
 const title = () => capitalize(l.coupon)
@@ -51,7 +53,7 @@ type Asked = { page: Page; codice?: string; open?(id?: string): unknown }
 async function tell(
   text: string,
   asked: Asked | undefined,
-  { coupon }: Answer,
+  { coupon }: Got,
   open: (id?: string) => unknown,
   entry: Entry,
 ) {
@@ -103,7 +105,7 @@ type Wanted = Asked & {
   failure?: string
 }
 
-async function payOnline(url: string | undefined, asked: Wanted): Promise<Outcome<Answer, Refusal>> {
+async function payOnline(url: string, asked: Wanted): Promise<Outcome<Got, Refusal>> {
   if (!url) return { no: { isLost: true } }
   // Whoever closes the page without a payment knows that there is none.
   asked.failure = ''
@@ -113,7 +115,7 @@ async function payOnline(url: string | undefined, asked: Wanted): Promise<Outcom
 }
 
 /** Gets what the shop offers, for nothing or for money. */
-export const getCoupon = defineChange<Wanted, Answer>({
+export const getCoupon = defineChange<Wanted, Got>({
   kind: 'coupons.get',
   title,
   service: ({ way }) => SERVICES[way],
@@ -124,9 +126,14 @@ export const getCoupon = defineChange<Wanted, Answer>({
     prezzo: way === 'free' ? undefined : prezzo2,
   }),
   same: ({ coupon }) => [coupon.id],
-  read: (answer: Answer) => (answer.message === 'ok' && !answer.coupon ? undefined : read(answer)),
-  leadOn: ({ message, coupon, url }: Answer, asked) =>
-    asked.way === 'online' && message === 'ok' && !coupon ? payOnline(url, asked) : undefined,
+  read(answer) {
+    const given = readAnswer(answer)
+    return given.message === 'ok' && !given.coupon ? undefined : outcomeOf(given)
+  },
+  leadOn(answer, asked) {
+    const { message, coupon, url } = readAnswer(answer)
+    return asked.way === 'online' && message === 'ok' && !coupon ? payOnline(url, asked) : undefined
+  },
   mark: ({ coupon, way }) => [coupon.id, way],
   async look({ mark }) {
     const [id, way] = mark as [string, Way]
@@ -150,14 +157,14 @@ const using = {
   fields: ({ coupon, codice }: Used) => ({ coupon: coupon.id, codice }),
   same: ({ coupon }: Used) => [coupon.id],
   about: ({ coupon }: Used) => coupon.nome,
-  read,
+  read: (answer: unknown) => outcomeOf(readAnswer(answer)),
   mark: ({ coupon }: Used) => coupon.id,
   lost: () => ialert(l.coupon_err2),
   isSafe: true,
 }
 
 /** Uses a coupon of hers at the till. */
-export const useCoupon = defineChange<Used, Answer>({
+export const useCoupon = defineChange<Used, Got>({
   ...using,
   kind: USE,
   service: 'coupon_new_usa.php',
@@ -174,7 +181,7 @@ export const useCoupon = defineChange<Used, Answer>({
 })
 
 /** Uses an offer of another shop: she gets the code to show there. */
-export const useElsewhere = defineChange<Used, Answer>({
+export const useElsewhere = defineChange<Used, Got>({
   ...using,
   kind: 'coupons.elsewhere',
   service: 'coupon_globali_usa.php',
@@ -182,7 +189,7 @@ export const useElsewhere = defineChange<Used, Answer>({
   show: (answer, asked, entry) => tell(usedText(), asked, answer, openElsewhere, entry),
 })
 
-type Burnt = { data?: { esito?: unknown }; message?: string }
+export const readBurnt = record({ data: optional(record({ esito: flag })), message: text })
 
 /** Takes a code on paper, for credit or for a coupon. */
 export const burnCode = defineChange<{ service: string; codice: string }>({
@@ -191,9 +198,10 @@ export const burnCode = defineChange<{ service: string; codice: string }>({
   service: ({ service }) => service,
   fields: ({ codice }) => ({ codice }),
   same: ({ service, codice }) => [service, codice],
-  read({ data, message = '' }: Burnt) {
+  read(answer) {
+    const { data, message } = readBurnt(answer)
     if (!data && !message) return undefined
-    return isYes(data?.esito) ? { yes: message } : { no: { text: message } }
+    return data?.esito ? { yes: message } : { no: { text: message } }
   },
   page: () => ({ url: 'transazioni.html', title: l.movimenti }),
   after: () => dati_cliente(),
@@ -203,7 +211,12 @@ export const burnCode = defineChange<{ service: string; codice: string }>({
 /** `take` hears what the code has brought, and closes the view. */
 type Code<R> = { code: string; take?(result: R): unknown }
 
-export type AvailableCoupon = { id: number | string; coupon: { nome: string }; creditoCaricato?: number | string }
+export const readAvailableCoupon = record({ id, coupon: record({ nome: words }), creditoCaricato: amount })
+export type AvailableCoupon = Known<typeof readAvailableCoupon>
+export const readRedeemed = record({
+  // Only an answer that lists them has taken the code.
+  data: record({ availableCoupons: value => (value === undefined ? undefined : list(readAvailableCoupon)(value)) }),
+})
 
 /** Gives the coupons that she can use now. */
 export const redeemCode = defineChange<Code<AvailableCoupon[]>, AvailableCoupon[]>({
@@ -211,13 +224,16 @@ export const redeemCode = defineChange<Code<AvailableCoupon[]>, AvailableCoupon[
   title,
   service: 'POST out/coupons/redeem',
   fields: ({ code }) => ({ code }),
-  read: ({ data }: { data?: { availableCoupons?: AvailableCoupon[] } }) =>
-    data?.availableCoupons && { yes: data.availableCoupons },
+  read(answer) {
+    const { availableCoupons } = readRedeemed(answer).data
+    return availableCoupons && { yes: availableCoupons }
+  },
   show: (coupons, asked) => (asked ? asked.take?.(coupons) : ialert(l.coupon_yours, { title: title() })),
   isSafe: true,
 })
 
-type Thanks = { message?: string }
+export const readThanks = record({ data: record({ message: text }) })
+type Thanks = { message: string }
 
 /** Tells which friend has brought her. */
 export const thankFriend = defineChange<Code<Thanks>, Thanks>({
@@ -225,7 +241,10 @@ export const thankFriend = defineChange<Code<Thanks>, Thanks>({
   title: () => l.bring_a_friend,
   service: 'POST out/customer/bring-a-friend/referral',
   fields: ({ code }) => ({ referralCode: code }),
-  read: ({ data }: { data?: Thanks }) => (data?.message ? { yes: data } : undefined),
+  read(answer) {
+    const { data } = readThanks(answer)
+    return data.message ? { yes: data } : undefined
+  },
   show: (thanks, asked) => (asked ? asked.take?.(thanks) : ialert(thanks.message, { title: l.bring_a_friend })),
   after: () => dati_cliente(),
   isSafe: true,

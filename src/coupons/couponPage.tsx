@@ -24,7 +24,7 @@ export const CouponFront: FunctionalComponent<{ coupon: AnyCoupon; stato?: strin
   const { nome, img, sconto, descrizione, condizioni } = props.coupon
   return (
     <article class="coupon-front scheda">
-      {img?.src && (
+      {img.src && (
         <div class="coupon-picture">
           <img src={nocache(img.src, 1)} alt="" onError={hidePicture} />
           <Ribbon stato={props.stato} />

@@ -2,10 +2,11 @@ import { sameCustomer } from '../customer/record'
 import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { data_ita, getDateString } from '../kernel/format'
 import { host } from '../kernel/host'
+import { list, record } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { keptEntries } from '../once/entries'
-import type { OwnCoupon, OwnCouponDetail } from './types'
+import { type OwnCoupon, type OwnCouponDetail, readOwnCoupon, readOwnCouponDetail } from './types'
 
 /**
  * What a customer has seen of her own coupons stays on the device until she signs out: tills stand where there is no
@@ -25,24 +26,35 @@ export async function keepSeen(name: string, answer: unknown): Promise<void> {
   await file_scrivi(fileOf(name), JSON.stringify(answer)).then(() => (isStill() ? undefined : forget()), forget)
 }
 
-export const seenBefore = async <T>(name: string): Promise<T | undefined> =>
-  host() ? parseJson<T>(await file_leggi(fileOf(name)).catch(() => '')) : undefined
+/** What a service has answered, or what was read of it. */
+export const seenBefore = async (name: string): Promise<unknown> =>
+  host() ? parseJson(await file_leggi(fileOf(name)).catch(() => '')) : undefined
+
+export async function seenCoupon(name: string): Promise<OwnCouponDetail | undefined> {
+  const seen = await seenBefore(name)
+  return seen ? readOwnCouponDetail(seen) : undefined
+}
 
 const LIST = 'list'
 
 /** What cannot be used any more: an older answer may still offer it. */
 const gone = new Set<string>()
-const isLeft = ({ id }: { id: unknown }) => !gone.has(String(id))
+const isLeft = ({ id }: OwnCoupon) => !gone.has(id)
 
-export const keepList = (coupon: unknown[]) => keepSeen(LIST, { coupon: (coupon as OwnCoupon[]).filter(isLeft) })
+export const readOwnList = record({ coupon: list(readOwnCoupon) })
 
-const seenList = async () => (await seenBefore<{ coupon?: OwnCoupon[] }>(LIST))?.coupon
+export const keepList = (coupon: OwnCoupon[]) => keepSeen(LIST, { coupon: coupon.filter(isLeft) })
+
+async function seenList() {
+  const seen = await seenBefore(LIST)
+  return seen ? readOwnList(seen).coupon : undefined
+}
 
 /** One that she has just got is not in the list that she saw last. */
 export async function addToList({ id, nome, img: miniatura }: OwnCouponDetail) {
   gone.delete(id)
-  const list = (await seenList()) ?? []
-  if (!list.some(one => String(one.id) === id)) await keepList([{ id, nome, miniatura }, ...list])
+  const all = (await seenList()) ?? []
+  if (!all.some(one => one.id === id)) await keepList([readOwnCoupon({ id, nome, miniatura }), ...all])
 }
 
 export async function dropFromList(...ids: string[]) {
@@ -54,7 +66,7 @@ export async function dropFromList(...ids: string[]) {
 /** Without a network it must not look like a new one. */
 export async function keepAsUsed(id: string) {
   const name = `coupon_new.php ${id}`
-  const coupon = await seenBefore<OwnCouponDetail>(name)
+  const coupon = await seenCoupon(name)
   if (coupon && !coupon.bruciato) await keepSeen(name, { ...coupon, bruciato: data_ita(getDateString()) })
   await dropFromList(id)
 }
@@ -71,7 +83,7 @@ export async function asKnown(coupons: OwnCoupon[]) {
   const doubtful = await perhapsUsed()
   return coupons
     .filter(isLeft)
-    .map(coupon => (doubtful.includes(String(coupon.id)) ? { ...coupon, descrizione: l.coupon_perhaps_used } : coupon))
+    .map(coupon => (doubtful.includes(coupon.id) ? { ...coupon, descrizione: l.coupon_perhaps_used } : coupon))
 }
 
 /** The first ones that she can use, as they were seen last. */

@@ -3,6 +3,7 @@ import { sameCustomer } from '../customer/record'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import type { LegacyFields } from '../kernel/legacy'
+import type { Read } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { kept } from '../nav/kept'
@@ -12,15 +13,17 @@ import { apri } from '../nav/pages'
 import { byToken, PagedList, PagedRows } from '../widgets/pagedList'
 import { setupTabs } from '../widgets/swipeTabs'
 import { CouponCard, OwnCouponCard } from './cards'
-import { asKnown, dropFromList, keepList, listForTill } from './kept'
+import { asKnown, dropFromList, keepList, listForTill, readOwnList } from './kept'
 import './lists.css'
-import { type OwnCoupon, readCoupon, readOwnCoupon } from './types'
+import { type Coupon, type OwnCoupon, readCoupon, readOwnCoupon } from './types'
 
+type Listed = { id: string }
 export type CouponTab = {
   title: string
   /** What the service is asked for. */
   fields: LegacyFields
-  row(coupon: object): VNodeChild
+  item: Read<Listed>
+  row(coupon: Listed): VNodeChild
   /** What the device notes of them: to be shown at a till without a network, or never to be offered again. */
   keeps?: 'usable' | 'used'
 }
@@ -28,49 +31,53 @@ export type CouponTab = {
 type Open = (id: string) => unknown
 
 /** The rows of offers. */
-export const offerRow = (open: Open) => (record: object) => {
-  const coupon = readCoupon(record)
-  return <CouponCard coupon={coupon} onClick={() => open(coupon.id)} />
-}
+export const offerRow = (open: Open) => ({
+  item: readCoupon,
+  row: (coupon: Coupon) => <CouponCard coupon={coupon} onClick={() => open(coupon.id)} />,
+})
 
-const ownRow = (open: Open) => (record: object) => {
-  const coupon = readOwnCoupon(record)
-  return <OwnCouponCard coupon={coupon} onClick={() => open(coupon.id)} />
-}
+const ownRow = (open: Open) => ({
+  item: readOwnCoupon,
+  row: (coupon: OwnCoupon) => <OwnCouponCard coupon={coupon} onClick={() => open(coupon.id)} />,
+})
 
 /** The coupons that the customer has got from this shop: those that she can use, and those that she has used. */
 export const ownTabs = (title: string, open: Open): CouponTab[] => [
-  { title, fields: { tipo: 'assegnati' }, row: ownRow(open), keeps: 'usable' },
+  { title, fields: { tipo: 'assegnati' }, ...ownRow(open), keeps: 'usable' },
   { ...usedTab('assegnati_usati', open), keeps: 'used' },
 ]
 
 export const usedTab = (tipo: string, open: Open): CouponTab => ({
   title: state.GRUPPO?.mess_text_usati || l.coupon_used,
   fields: { tipo },
-  row: ownRow(open),
+  ...ownRow(open),
 })
 
-type Answer = { coupon?: OwnCoupon[] }
+/** A word for a failure tells nothing of them. */
+const listed = (answer: unknown) => (Object.hasOwn(Object(answer), 'coupon') ? readOwnList(answer).coupon : undefined)
 
 /** The first ones that she can use, as they were seen last. */
 function forTill() {
   const isStill = sameCustomer()
   return {
-    keep: ({ coupon }: Answer) => Array.isArray(coupon) && isStill() && keepList(coupon),
+    keep(answer: unknown) {
+      const coupons = listed(answer)
+      return coupons && isStill() && keepList(coupons)
+    },
     read: listForTill,
   }
 }
 
 /** What she has used meanwhile goes at once: the server may be out of reach. */
-async function renew(list: PagedList<OwnCoupon, Answer>, { keeps }: CouponTab) {
+async function renew(list: PagedList<Listed>, { keeps }: CouponTab) {
   if (!list.items.length) return
-  if (keeps === 'usable') list.items = await asKnown(list.items)
+  if (keeps === 'usable') list.items = await asKnown(list.items as OwnCoupon[])
   await list.renew()
 }
 
 /** Those that she has seen as used. */
 const asUsed = () => ({
-  keep: ({ coupon }: Answer) => Array.isArray(coupon) && dropFromList(...coupon.map(({ id }) => String(id))),
+  keep: (answer: unknown) => dropFromList(...(listed(answer) ?? []).map(({ id }) => id)),
   read: async () => undefined,
 })
 
@@ -89,8 +96,9 @@ export abstract class CouponLists<K extends string = never> extends Page<K | 'pa
   protected showLists(service: string, tabs: CouponTab[]) {
     const lists = kept('lists', () =>
       tabs.map(
-        ({ fields, keeps }) =>
-          new PagedList<OwnCoupon, Answer>(service, {
+        ({ fields, item, keeps }) =>
+          new PagedList(service, {
+            item,
             fields,
             paging: byToken('coupon'),
             spare: keeps && (keeps === 'usable' ? forTill : asUsed)(),

@@ -9,7 +9,7 @@ import type { Coupon } from './types'
 
 /** What an offer costs, after what it is worth. Coupons are always in euro. */
 export const CouponPrice: FunctionalComponent<{ coupon: Pick<Coupon, 'prezzo' | 'prezzo2'> }> = ({ coupon }) => {
-  const { prezzo = 0, prezzo2 } = coupon
+  const { prezzo, prezzo2 } = coupon
   if (prezzo <= 0) return null
   const now = <strong>{formatCurrency(prezzo2 ?? prezzo)}&nbsp;€</strong>
   return (

@@ -6,13 +6,13 @@ import { getCurrencyHtml, l } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
 import { Barcode, QrCode } from '../widgets/cardCodes'
 import { CouponPage } from './couponPage'
-import { keepSeen, seenBefore } from './kept'
+import { keepSeen, seenCoupon } from './kept'
 import { askForCoupon, type OwnCouponDetail, readOwnCouponDetail } from './types'
 
 /** What the till wants to see: dark on white, whatever the colours of the shop are. */
 export const TillCode: FunctionalComponent<{ coupon: OwnCouponDetail; kind?: string; isOver: boolean }> = props => {
-  const { barcode = '', tipo_barcode, pin_prenotazione, pin_bruciatura } = props.coupon
-  const { credito_disponibile, credito_caricato = 0 } = props.coupon
+  const { barcode, tipo_barcode, pin_prenotazione, pin_bruciatura } = props.coupon
+  const { credito_disponibile, credito_caricato } = props.coupon
   const credit = `${formatCurrency(credito_disponibile ?? 0)} ${getCurrencyHtml()}`
   const lines = [
     pin_prenotazione && [l.pin_prenotazione, pin_prenotazione],
@@ -55,7 +55,7 @@ export abstract class OwnCouponPage<K extends string = never> extends CouponPage
   }
 
   protected override async open() {
-    this.coupon ??= await this.live(seenBefore<OwnCouponDetail>(this.name()))
+    this.coupon ??= await this.live(seenCoupon(this.name()))
     // At the till nobody waits for a server.
     await (this.coupon ? this.live(this.read()).catch(console.warn) : super.open())
   }

@@ -3,10 +3,11 @@ import { ialert, iprompt } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
-import { parseJson, sameId } from '../kernel/util'
+import { sameId, storedJson } from '../kernel/util'
 import { check_push_permission } from '../push/service'
 import { richiesta_scarica_app } from '../shop/download'
 import type { CouponDetail } from './types'
@@ -22,15 +23,15 @@ export function signInFirst({ text = l.coupon_need_login2, friend = '', query = 
 
 type Question = { text?: string; check: string; coupon?: LegacyFields; secret?: boolean; failure?: string }
 
+export const readWord = record({ message: text })
+
 /** Asks for a code that the server has to know. Answers nothing when there is none to go on with. */
 async function askForCode({ text, check, coupon, secret, failure = l.controlla_connessione }: Question) {
   const title = capitalize(l.conferma)
   const { buttonIndex, input1: codice = '' } = await iprompt(text || l.insert_code, { title, secret })
   if (buttonIndex === 2) return undefined
-  const answer = await webserviceAsync<{ message?: string }>(check, { ...coupon, codice }, { json: true }).catch(
-    () => undefined,
-  )
-  if (answer?.responseJSON.message === 'ok') return codice
+  const answer = await webserviceAsync(check, { ...coupon, codice }, { json: true }).catch(() => undefined)
+  if (answer && readWord(answer.responseJSON).message === 'ok') return codice
   const wrong = state.GRUPPO?.mess_coupon_errore_richiedi_codice_operatore || l.no_amico
   await ialert(answer ? wrong : failure)
   return undefined
@@ -51,8 +52,8 @@ type Verified = { id: string; codice: string }
 const KEY = 'coupon_autenticati'
 
 function verified(): Verified[] {
-  const kept = parseJson(readKey(KEY))
-  return Array.isArray(kept) ? kept.filter(one => Object(one).codice) : []
+  const kept = storedJson<Verified[]>(readKey(KEY))
+  return Array.isArray(kept) ? kept.filter(one => one?.codice) : []
 }
 
 function takeVerified(id: string): string | undefined {

@@ -1,14 +1,15 @@
 import { doneBy, downloadTransactions } from '../card/movements'
 import { dati_cliente } from '../customer/refresh'
 import { htmlEntities } from '../kernel/format'
+import { amount, flag, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { formatCurrency, isYes, sameId } from '../kernel/util'
+import { formatCurrency, sameId } from '../kernel/util'
 import { defineChange } from '../once/change'
 
 const movements = () => ({ url: 'transazioni.html', title: l.movimenti })
 
-type Given = { data?: { esito?: unknown; message?: string } }
+export const readGiven = record({ data: record({ esito: flag, message: text }) })
 export type Gift = { fields: Record<string, string> /** In short, as markup. */; about: string }
 
 /** Gives away some of the signed-in customer's other credit. */
@@ -18,9 +19,10 @@ const giving = (kind: string, service: string) =>
     title: () => 'Brezo+',
     service,
     fields: ({ fields }) => fields,
-    read({ data: { esito, message } = {} }: Given) {
+    read(answer) {
+      const { esito, message } = readGiven(answer).data
       if (!message) return undefined
-      return isYes(esito) ? { yes: message } : { no: { text: message } }
+      return esito ? { yes: message } : { no: { text: message } }
     },
     about: ({ about }) => about,
     page: movements,
@@ -39,15 +41,21 @@ type Receipt = {
   author?: string
 }
 
+/** A service that loads credit onto a card knows it by this name: `token` is said again by who is signed in. */
+export const forCard = (service: string, token: string) =>
+  `${service}?${new URLSearchParams({ ecotoken: token, token })}`
+
+export const readCollected = record({ message: text, brezo_caricati: amount })
+
 /** Loads other credit onto a card, for the receipt of a machine that takes back bottles. */
 export const collectReceipt = defineChange<Receipt>({
   kind: 'credit.receipt',
   title: () => 'Brezo+',
-  service: 'ecocompattatori/check_barcode.php',
-  // The services know the card that gets the credit by its own name: `token` may be that of who is signed in.
-  fields: ({ barcode, author, token }) => ({ barcode, card_autore_id: author, ecotoken: token, token }),
+  service: ({ token }) => forCard('ecocompattatori/check_barcode.php', token),
+  fields: ({ barcode, author }) => ({ barcode, card_autore_id: author }),
   same: ({ barcode, card }) => [barcode, card],
-  read({ message, brezo_caricati = 0 }: { message?: string; brezo_caricati?: number | string }) {
+  read(answer) {
+    const { message, brezo_caricati } = readCollected(answer)
     if (!message) return undefined
     if (message !== 'ok') return { no: { text: message } }
     const loaded = formatCurrency(brezo_caricati)

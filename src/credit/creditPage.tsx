@@ -3,6 +3,7 @@ import { AmountField, readAmount } from '../card/amount'
 import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { inputWarn } from '../kernel/guard'
 import { Markup, plainText } from '../kernel/markup'
+import { amount } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
 import { formatCurrency } from '../kernel/util'
@@ -12,7 +13,9 @@ import { isForCustomer } from '../profile/customerData'
 import { focusField } from '../widgets/form'
 import type { Gift } from './changes'
 
-export type Balances = { saldoCredito: number | string; saldoCreditoAlternativo: number | string }
+export type Balances = { saldoCredito: number; saldoCreditoAlternativo: number }
+export const BALANCES = { saldoCredito: amount, saldoCreditoAlternativo: amount }
+
 /** Gives away some of the signed-in customer's other credit. */
 export abstract class CreditPage<K extends string = never> extends Page<K> {
   balances?: Balances

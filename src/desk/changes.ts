@@ -11,6 +11,7 @@ import {
   type OperationAnswer,
   PAYMENTS,
   type Parameters,
+  readOperation,
   refuseText,
 } from './operation'
 
@@ -31,12 +32,13 @@ const carryOut = defineChange<Operation, OperationAnswer>({
   ],
   isShared: true,
   mayBegin: async ({ mayBegin }) => (await mayBegin?.()) ?? true,
-  read(answer: OperationAnswer) {
-    const { tipo, testo } = answer
+  read(answer) {
+    const operation = readOperation(answer)
+    const { tipo, testo } = operation
     if (!testo) return undefined
-    return tipo === 'OK' ? { yes: answer } : { no: { text: testo, answer } }
+    return tipo === 'OK' ? { yes: operation } : { no: { text: testo, answer } }
   },
-  words: ({ testo = '' }) => testo,
+  words: ({ testo }) => testo,
   about: ({ parameters }) => {
     const { codice_chiaro, tipo = '', importo } = parameters
     const what = isPayment(parameters) ? capitalize(l.pagamento) : OPERATIONS[tipo]
@@ -48,15 +50,15 @@ const carryOut = defineChange<Operation, OperationAnswer>({
       entry,
       downloadOperatorMovements().then(({ transazioni }) => transazioni),
     )
-    return found && { yes: { testo: found.yes } }
+    return found && { yes: readOperation({ testo: found.yes }) }
   },
-  show({ testo = '', alert }, asked) {
+  show({ testo, alert }, asked) {
     if (asked) tellDone(testo)
     return ialert(asked ? alert : testo, { title: asked ? undefined : capitalize(l.movimenti) })
   },
   refuse({ text, answer }, { parameters }) {
     refuseText(text, isPayment(parameters) ? 'before' : 'page')
-    void ialert((answer as OperationAnswer).alert)
+    void ialert(readOperation(answer).alert)
   },
 })
 

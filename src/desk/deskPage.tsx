@@ -17,6 +17,8 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   abstract readonly title: string
   /** Whose card stands above the form: all about the customer's or her name alone, or the operator's own. */
   readonly shows: 'card' | 'name' | 'own' | 'nothing' = 'card'
+  /** Whether it begins with what the shop says about its card. */
+  readonly hasIntro: boolean = false
   /** Where writing begins: whoever stands at the counter has one hand free. */
   readonly firstField: string = 'importo'
   holder?: CardHolder
@@ -53,8 +55,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
   }
 
   private whose(holder: CardHolder) {
-    if (this.shows !== 'own')
-      return <CustomerCard of={holder} isShort={this.shows === 'name'} live={this.live} onClosed={this.focus} />
+    if (this.shows !== 'own') return <CustomerCard of={holder} isShort={this.shows === 'name'} onClosed={this.focus} />
     // Her own stands below the customer's: who gets something must be seen first.
     return (
       <>
@@ -73,7 +74,7 @@ export abstract class DeskPage<K extends string = never> extends Page<K | 'codic
     if (!this.isReady) return undefined
     return (
       <div class="desk">
-        <CardIntro />
+        {this.hasIntro && <CardIntro />}
         {this.holder && this.whose(this.holder)}
         {this.form()}
       </div>

@@ -3,7 +3,7 @@ import { ialert } from '../kernel/dialogs'
 import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
 import { array2qstring } from '../kernel/query'
-import { flag, list, record } from '../kernel/records'
+import { flag, type Known, list, record, text } from '../kernel/records'
 import { currency } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { setLabel } from '../nav/bar'
@@ -14,8 +14,8 @@ import { CustomerCard } from './customerCard'
 import { OPERATIONS } from './operation'
 
 /** What a service may say of a part of the page: `label` is its id. */
-type Label = { label: string; testo?: string; hide: boolean }
-const readLabels = list(record<Label>({ hide: flag }))
+const readLabel = record({ label: text, testo: text, hide: flag })
+export const readLabels = list(readLabel)
 
 const method = (id: string, text: string, tipo: string, title = OPERATIONS[tipo]) => ({ id, text, tipo, title })
 
@@ -37,7 +37,7 @@ const ERROR = 'erroreCreditoNonDisponibile'
 export const methodsPage = ({ isOld = false } = {}) =>
   class extends Page<'codice_chiaro' | 'importo', { holder: CardHolder }> {
     methods = isOld ? OLD_METHODS : METHODS
-    labels: Partial<Record<string, Label>> = {}
+    labels: Partial<Record<string, Known<typeof readLabel>>> = {}
     /** What is about to go must not be under the finger, and another way in its place. */
     isSettled = false
     hasFailed = false
@@ -64,7 +64,7 @@ export const methodsPage = ({ isOld = false } = {}) =>
       this.labels = {}
       for (const { label, testo, hide } of found) {
         const before = this.labels[label]
-        this.labels[label] = { label, testo: testo || before?.testo, hide: hide || !!before?.hide }
+        this.labels[label] = { label, testo: testo || before?.testo || '', hide: hide || !!before?.hide }
       }
       this.hasFailed = !come || found.length < labels.length
       if (this.hasFailed) void ialert('Errore nel caricamento dei dati')
@@ -86,7 +86,7 @@ export const methodsPage = ({ isOld = false } = {}) =>
       const isHidden = isOld && (!this.isSettled || this.hasFailed)
       return (
         <div class="desk">
-          {holder && <CustomerCard of={holder} live={this.live} isShort />}
+          {holder && <CustomerCard of={holder} isShort />}
           <p class="desk-amount">{currency(this.request.importo ?? 0)}</p>
           <p class="desk-error">{this.text(ERROR)}</p>
           {!isHidden &&

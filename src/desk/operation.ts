@@ -1,3 +1,5 @@
+import { webservice_componi } from '../kernel/legacy'
+import { type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
 
@@ -18,6 +20,12 @@ export const PAYMENTS = ['contanti', 'euro_da_card', 'valuta_alternativa', 'valu
 type Name = 'codice_chiaro' | 'tipo' | 'nome' | 'cognome' | 'importo' | 'pin'
 export type Parameters = Partial<Record<Name, string>>
 
+/** For what an address says: it may come from anybody, and does not tell who asks. That stands in every call. */
+export function withoutAsker<T extends object>(fields: T): T {
+  const common = new URL(webservice_componi('')).searchParams
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !common.has(name))) as T
+}
+
 /** Whether something is missing that the operation needs. */
 export function effettuaTransazione_controllaErrori(parameters: Parameters): boolean {
   const { codice_chiaro, tipo = '', nome, cognome, importo, pin } = parameters
@@ -26,7 +34,9 @@ export function effettuaTransazione_controllaErrori(parameters: Parameters): boo
   return !importo || (!pin && !['ricarica', 'trasferisci_credito'].includes(tipo))
 }
 
-export type OperationAnswer = { tipo?: string; testo?: string; alert?: string }
+/** `tipo` is "OK" when it has been done; the others are markup. */
+export const readOperation = record({ tipo: text, testo: text, alert: text })
+export type OperationAnswer = Known<typeof readOperation>
 
 /** Says why not in place of the page. Back leads to what can be done instead: to another way to pay, or another amount. */
 export const refuseText = (text = l.servizio_non_disponibile, leadsTo: 'page' | 'before' = 'before') =>

@@ -1,13 +1,12 @@
 import { defineComponent, onMounted, reactive, ref } from 'vue'
 import { ialert } from '../kernel/dialogs'
 import { webserviceAsync } from '../kernel/legacy'
-import { record } from '../kernel/records'
+import { type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { checkFields, Form, TextField } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
 
-type Answer = { esito?: string; alert?: string }
-const readAnswer = record<Answer>({})
+export const readPinCheck = record({ esito: text, alert: text })
 
 /**
  * Asks the server whether a PIN is that of a card. Says why not, and answers what it has said otherwise; nothing happens any
@@ -17,11 +16,11 @@ export async function checkPin(
   codice_chiaro: string,
   pin: string,
   live: <T>(promise: Promise<T>) => Promise<T>,
-): Promise<Answer | undefined> {
+): Promise<Known<typeof readPinCheck> | undefined> {
   const asked = webserviceAsync('operazioni/card_controlla_pin.php', { codice_chiaro, pin }, { json: true })
   const answer = await live(asked).catch(callbackErroreInternet)
   if (!answer) return undefined
-  const { esito, alert } = readAnswer(answer.responseJSON)
+  const { esito, alert } = readPinCheck(answer.responseJSON)
   if (esito === 'ok') return { esito, alert }
   if (!esito) return callbackErroreInternet(answer)
   // A card that is locked refuses the right one, too.

@@ -7,17 +7,14 @@ import { apri_remoto } from '../nav/pages'
 /** What a search for a card has found, or why it has found none. */
 export type Found = { codice_chiaro: string } | { message: string }
 
-const readAnswer = record<{ codice_chiaro: string; error: boolean; errorMessage?: string }>({
-  codice_chiaro: text,
-  error: flag,
-})
+export const readFoundCard = record({ codice_chiaro: text, error: flag, errorMessage: text })
 
 /** Of a card that somebody already has. */
 export function controllaCardPerTransazione(answer: string): Found {
   if (['err_card', 'err_url', 'no_card'].includes(answer)) return { message: 'Impossibile riconoscere la card' }
   if (answer.includes('no_conferma')) return { message: l.email_non_confermata }
   if (answer.includes('da_attivare')) return { message: 'La card non è attiva' }
-  const { codice_chiaro, error, errorMessage } = readAnswer(parseJson(answer))
+  const { codice_chiaro, error, errorMessage } = readFoundCard(parseJson(answer))
   if (error) return { message: errorMessage || "Errore, non è possibile completare l'operazione" }
   return codice_chiaro ? { codice_chiaro } : { message: l.servizio_non_disponibile }
 }

@@ -1,5 +1,5 @@
 import type { VNodeChild } from 'vue'
-import { backup_path } from '../kernel/files'
+import { logo_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { getInnerW } from '../kernel/metrics'
 import { state } from '../kernel/state'
@@ -14,6 +14,6 @@ export const logoBox = (content: VNodeChild) => (
 )
 
 export function homeLogo() {
-  const { logo, nome_gruppo } = state.GRUPPO ?? {}
-  return logo && <img src={nocache(backup_path(logo), 1)} alt={nome_gruppo} />
+  const logo = logo_path()
+  return logo && <img src={nocache(logo, 1)} alt={state.GRUPPO?.nome_gruppo} />
 }

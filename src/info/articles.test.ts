@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
+import { number } from '../kernel/records'
 import { articoli_ordina, changedEntries, merge } from './articles'
-import type { Articolo, Categoria } from './types'
+import type { Articolo, Categoria } from './records'
 
 /** "a7@2": the article 7 at position 2; "c7@2": the category 7. */
 function item(name: string, ultima_modifica = '1') {
   const [id, posizione] = name.slice(1).split('@')
-  const foto = name.startsWith('a') ? { src: `${id}.jpg`, w: 3, h: 2 } : undefined
-  return { id, foto, posizione, ultima_modifica } as Articolo
+  const foto = name.startsWith('a') ? { src: `${id}.jpg` } : undefined
+  return { id, foto, posizione: number(posizione), ultima_modifica } as Articolo
 }
 const names = (items: (Articolo | null)[]) =>
   items.map(one => (one ? `${one.foto ? 'a' : 'c'}${one.id}` : '-')).join(' ')
@@ -27,10 +28,10 @@ test.each([
 test('an article and a category of the same id change and go separately', () => {
   const local = ['a1', 'c1', 'a2', 'a3', 'a4'].map(name => item(name))
   const list = [
-    { id: 1, foto: { src: '' }, ultima_modifica: 1 },
-    { id: '1', foto: '', ultima_modifica: '2' },
-    { id: '4', foto: 1, ultima_modifica: '1' },
-    { id: '5', foto: 1, ultima_modifica: '1' },
+    { id: 1, foto: true, ultima_modifica: '1' },
+    { id: '1', foto: false, ultima_modifica: '2' },
+    { id: '4', foto: true, ultima_modifica: '1' },
+    { id: '5', foto: true, ultima_modifica: '1' },
   ]
   expect(changedEntries(local, list)).toEqual([list[1], list[3]])
   const news = [item('c1', '2'), item('a5')]

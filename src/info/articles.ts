@@ -1,16 +1,13 @@
-import type { Articolo, Categoria } from './types'
+import type { Articolo, Categoria, Change } from './records'
 
-/** An entry of the server's list of what a category now holds. */
-export type Change = { id: string | number; foto?: unknown; ultima_modifica: string | number }
-
-type Identity = Pick<Change, 'id' | 'foto'>
+type Identity = Pick<Articolo | Change, 'id' | 'foto'>
 const key = ({ id, foto }: Identity) => `${foto ? 'article' : 'category'} ${id}`
 const byKey = <T extends Identity>(items: T[]) => new Map(items.map(item => [key(item), item]))
 
 /** The entries whose items are new or have changed. */
 export function changedEntries(local: Articolo[], list: Change[]): Change[] {
   const known = byKey(local)
-  return list.filter(entry => String(known.get(key(entry))?.ultima_modifica) !== String(entry.ultima_modifica))
+  return list.filter(entry => known.get(key(entry))?.ultima_modifica !== entry.ultima_modifica)
 }
 
 /** New items take the place of old ones; those that the server no longer lists are removed. */
@@ -31,7 +28,7 @@ function lay(items: Articolo[]): (Articolo | null)[] {
   const list: Articolo[] = []
   const last: Articolo[] = []
   for (const item of items) {
-    const position = Number.parseInt(String(item.posizione), 10)
+    const position = Math.trunc(item.posizione ?? -1)
     if (position >= FARTHEST) last.push(item)
     else if (position >= 0) list[position] = item
   }

@@ -11,23 +11,20 @@ import {
 } from '../kernel/files'
 import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
-import { webservice, webserviceAsync } from '../kernel/legacy'
+import { webserviceAsync } from '../kernel/legacy'
 import { decoded } from '../kernel/query'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { parseJson } from '../kernel/util'
-import type { Gallery } from './types'
 import './state'
+import { hasCopy } from './lists'
 import { isName, isPicture } from './names'
+import { asGallery, type Gallery } from './records'
 
 type Photo = Gallery['immagini'][number]
 
-function asGallery(text: string | null): Gallery | undefined {
-  const gallery = parseJson<Gallery>(text)
-  return Array.isArray(gallery?.immagini) ? gallery : undefined
-}
-
 const savedGallery = async (alias: string) =>
-  host() && isName(alias) ? asGallery(await file_leggi(`gallery/${alias}.json`).catch(() => '')) : undefined
+  asGallery(parseJson(await file_leggi(`gallery/${alias}.json`).catch(() => '')))
 
 /** Photos are kept without the number before their first "_", unless two of a gallery would then be one file. */
 export function photoNames(photos: Photo[]): string[] {
@@ -41,24 +38,22 @@ export function photoNames(photos: Photo[]): string[] {
   })
 }
 
+const readStamp = record({ ultima_modifica: text })
+
 /** Brings the kept copy of a gallery up to date. */
 export async function webservice_gallery(alias: string): Promise<void> {
   const copy = await savedGallery(alias)
   if (!copy) return webservice_gallery_remoto(alias)
   state.GALLERY[alias] = copy
   if (!copy.ultima_modifica) return
-  const { responseJSON } = await webserviceAsync<{ ultima_modifica?: string | number }>(
-    'cms_check.php',
-    { tipo: 'gallery', alias },
-    { json: true },
-  )
-  const isCurrent = String(responseJSON.ultima_modifica) === String(copy.ultima_modifica)
+  const { responseJSON } = await webserviceAsync('cms_check.php', { tipo: 'gallery', alias }, { json: true })
+  const isCurrent = readStamp(responseJSON).ultima_modifica === copy.ultima_modifica
   await (isCurrent ? webservice_gallery_download(alias, copy) : webservice_gallery_remoto(alias))
 }
 
 async function webservice_gallery_remoto(alias: string) {
   const { responseText } = await webserviceAsync('cms_1.1.php', { tipo: 'gallery', alias })
-  const gallery = asGallery(responseText)
+  const gallery = asGallery(parseJson(responseText))
   if (!responseText) delete state.GALLERY[alias]
   if (!gallery) return
   state.GALLERY[alias] = gallery
@@ -77,12 +72,11 @@ async function webservice_gallery_download(alias: string, { immagini }: Gallery)
   }
 }
 
-/** A gallery from memory, from the device or from the server. */
+/** A gallery from memory, from the device or from the server; nothing when the shop has none of this name. */
 export async function loadGallery(alias: string, service = 'cms_1.1.php'): Promise<Gallery | undefined> {
+  const copy = state.GALLERY[alias] ?? ((await hasCopy('gallery', alias)) ? await savedGallery(alias) : undefined)
   const gallery =
-    state.GALLERY[alias] ??
-    (await savedGallery(alias)) ??
-    asGallery(await webservice(service, { tipo: 'gallery', alias }, { quiet: true }))
+    copy ?? asGallery(parseJson((await webserviceAsync(service, { tipo: 'gallery', alias })).responseText))
   if (gallery) state.GALLERY[alias] = gallery
   return gallery
 }

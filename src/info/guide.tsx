@@ -1,5 +1,5 @@
 import { defineComponent, onMounted, onUnmounted, ref, shallowRef } from 'vue'
-import { backup_path } from '../kernel/files'
+import { logo_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { state } from '../kernel/state'
@@ -29,7 +29,7 @@ export function nascondi_guida_introduttiva() {
 }
 
 async function welcomePictures(alias: string): Promise<string[]> {
-  const gallery = await loadGallery(alias, 'cms.php')
+  const gallery = await loadGallery(alias, 'cms.php').catch(() => undefined)
   return gallery ? (await photosOf(alias, gallery)).map(({ shown }) => shown) : []
 }
 
@@ -68,7 +68,7 @@ const Guide = defineComponent(() => {
   function content() {
     const pictures = guide.value?.pictures
     if (!pictures) return <div class="preloader" />
-    if (!pictures.length) return <img src={nocache(backup_path(state.GRUPPO?.logo ?? ''), 1)} alt="" />
+    if (!pictures.length) return <img src={nocache(logo_path(), 1)} alt="" />
     return (
       <Carousel
         count={pictures.length}

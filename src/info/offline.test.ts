@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Backend, createBackend } from '../../backend/index'
 import { testHost } from '../../tests/unit'
-import type { Categoria } from './types'
+import type { Categoria } from './records'
 
 const CARD = '.lumenpass2015/cards/card_0'
 let backend: Backend
@@ -23,16 +23,17 @@ async function start() {
   vi.resetModules()
   const files = await import('../kernel/files')
   const offline = await import('./offline')
+  const { loadGallery } = await import('./gallery')
   const { state } = await import('../kernel/state')
   const before = backend.calls.length
   await files.loadBackupMarkers()
   await offline.dati_offline()
   const calls = backend.calls.slice(before)
   const pictures = calls.flatMap(({ name }) => (name.startsWith('shop/') ? name.replace(/.*\//, '') : []))
-  return { ...files, ...offline, state, calls, pictures }
+  return { ...files, ...offline, loadGallery, state, calls, pictures }
 }
 
-const names = (category?: Categoria) => category?.dati.map(item => item && (item.titolo ?? item.nome))
+const names = (category?: Categoria) => category?.dati.map(item => item && (item.titolo || item.id))
 
 test('a start fetches the pictures that are new, changed or incomplete', async () => {
   const list = (...images: string[]) =>
@@ -57,10 +58,35 @@ test('a start fetches the pictures that are new, changed or incomplete', async (
   const gone = backend.fault('shop/tile-menu.webp', { gone: true })
   expect((await start()).pictures).toEqual(['tile-menu.webp'])
   gone()
-  expect((await start()).pictures).toEqual(['tile-menu.webp'])
-  expect((await start()).pictures).toEqual([])
+  backend.fault('shop/tile-menu.webp', { body: '<h1>Torniamo subito</h1>', times: 1 })
+  for (const missing of [['tile-menu.webp'], ['tile-menu.webp'], []]) expect((await start()).pictures).toEqual(missing)
   stored.delete(`${CARD}/downloads/logo.dlog`)
   expect((await start()).pictures).toEqual(['logo.webp'])
+})
+
+test('pictures of one name do not stand for each other, and the logo is there under its own', async () => {
+  const [one, other, later, logo] = ['a/tile.webp', 'b/tile.webp', 'a/tile.png', 'logo_clienti.png'].map(
+    name => `${backend.url}/shop/${name}`,
+  )
+  backend.cms.gallery = backend.cms.articoli = {}
+  backend.fault(/^shop/, { body: 'a picture\0' })
+  const list = (...images: string[]) =>
+    backend.fault('immagini_offline.php', { body: JSON.stringify({ images: images.map(image => `${image}|1`) }) })
+  list(one, logo)
+  const first = await start()
+  const kept = `/files/${CARD}/downloads`
+  expect([one, ''].map(address => first.backup_path(address))).toEqual([`${kept}/tile.webp`, ''])
+  first.state.GRUPPO = { logo: `${backend.url}/shop/logo.webp` } as never
+  expect(first.logo_path()).toBe(`${kept}/logo_clienti.png`)
+
+  list(one, other, later, logo)
+  const { backup_path, pictures } = await start()
+  expect(pictures).toHaveLength(3)
+  expect(new Set([one, other, later].map(address => backup_path(address))).size).toBe(3)
+  expect([one, other, later].map(address => backup_path(address)).join()).toMatch(
+    /^(\/files\/\S+_tile_(webp|png)\.\2,?){3}$/,
+  )
+  expect((await start()).pictures).toEqual([])
 })
 
 test('names of the server lead nowhere else', async () => {
@@ -68,7 +94,7 @@ test('names of the server lead nowhere else', async () => {
   for (const [path, text] of Object.entries(own)) stored.set(path, text)
   const address = (name: string) => `${backend.url}/shop/${name}`
   const images = ['dati_gruppo.php', '..', '', 'x/..%5C..%5Ccards.json', 'dati_offline.json', 'logo.dlog', 'a\\b.png']
-  backend.fault(/^shop/, { body: 'a picture' })
+  backend.fault(/^shop/, { body: 'a picture\0' })
   backend.fault('immagini_offline.php', { body: JSON.stringify({ images: images.map(name => `${address(name)}|1`) }) })
   const lists = ['..', '../..', '', '.', 'a/b', '../../../cards', 7, null]
   backend.fault('cms_offline.php', { body: JSON.stringify({ cms: { articoli: lists, gallery: lists } }) })
@@ -109,6 +135,14 @@ test('a gallery is fetched once, then what is missing, and whole when the shop h
   expect((await start()).pictures).toEqual(['102_Il forno a legna.jpg'])
   expect((await start()).pictures).toEqual([])
 
+  // What the shop no longer wants there comes from the server, as it is now.
+  const lists = `${CARD}/downloads/cms_offline.php`
+  const before = stored.get(lists) as string
+  stored.set(lists, '{"cms":{}}')
+  photos[0] = photos[1]
+  expect((await (await start()).loadGallery('serate'))?.immagini[0].src).toBe(photos[1].src)
+  stored.set(lists, before)
+
   photos.shift()
   const { state, pictures } = await start()
   expect(pictures).toHaveLength(2)
@@ -131,7 +165,7 @@ test('a category follows the changes of its items, one by one', async () => {
   const cut = backend.fault(/zucca/, { cut: 100 })
   const first = await start()
   expect(first.pictures).toEqual(['tile-serate.webp', 'zucca.jpg', 'musica.jpg', 'sfoglia.jpg'])
-  const shown = ['Le foto delle nostre serate', 'È tornata la zucca', 'Giovedì in musica', 'Impara a tirare la sfoglia']
+  const shown = ['serate', 'È tornata la zucca', 'Giovedì in musica', 'Impara a tirare la sfoglia']
   expect(names(first.state.ARTICOLI.novita)).toEqual(shown)
   cut()
   expect((await start()).pictures).toEqual(['zucca.jpg'])

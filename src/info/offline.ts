@@ -5,36 +5,18 @@ import { webservice, webserviceAsync } from '../kernel/legacy'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { parseJson } from '../kernel/util'
-import { articoli_ordina, type Change, changedEntries, merge } from './articles'
+import { articoli_ordina, changedEntries, merge } from './articles'
 import { webservice_gallery } from './gallery'
-import type { Articolo, Categoria } from './types'
 import './state'
-import { isName, pictureName } from './names'
-import { fetchPicture, immagini_offline } from './pictures'
-
-type Lists = { cms?: { articoli?: unknown; gallery?: unknown } }
-
-/** An empty list may come as null, or as a record. */
-const names = (list: unknown) => (Array.isArray(list) ? list.map(alias => String(alias ?? '')).filter(isName) : [])
-
-let areListsKnown = false
-
-function readLists({ cms }: Lists) {
-  areListsKnown = true
-  state.cms_offline = { articoli: names(cms?.articoli), gallery: names(cms?.gallery) }
-}
-
-/** Until the server has answered, what it said the last time holds. */
-async function readSavedLists() {
-  if (areListsKnown || !host()) return
-  const saved = parseJson<Lists>(await file_leggi('downloads/cms_offline.php').catch(() => ''))
-  if (saved && !areListsKnown) readLists(saved)
-}
+import { hasCopy, readLists } from './lists'
+import { pictureName } from './names'
+import { bothCopies, copiesOf, fetchPicture, immagini_offline } from './pictures'
+import { type Articolo, asCategory, type Categoria, type Change, readChanges } from './records'
 
 /** Brings everything up to date that the shop wants to be there without a network. Once a start of the app. */
 export async function dati_offline(): Promise<void> {
   try {
-    const { responseJSON } = await webserviceAsync<Lists>('cms_offline.php', {}, { json: true, backup: 3 })
+    const { responseJSON } = await webserviceAsync('cms_offline.php', {}, { json: true, backup: 3 })
     readLists(responseJSON)
     await Promise.all([webservice_load(), immagini_offline()])
   } catch (failure) {
@@ -68,26 +50,20 @@ async function walk(isWanted: () => boolean) {
   for (const step of steps) if (isWanted()) await step().catch(console.warn)
 }
 
-const savedCategory = async (alias: string) => {
-  const copy = parseJson<Categoria>(await file_leggi(`articoli/${alias}.json`).catch(() => ''))
-  return Array.isArray(copy?.dati) ? copy : undefined
-}
+const savedCategory = async (alias: string) =>
+  asCategory(parseJson(await file_leggi(`articoli/${alias}.json`).catch(() => '')))
 
 /** Brings the kept copy of a category up to date. When the server fails, the copy stays as it is. */
 async function webservice_articoli(alias: string): Promise<void> {
   const copy = await savedCategory(alias)
   if (!copy) return webservice_articoli_remoto(alias)
-  const local = copy.dati.filter(item => !!item)
+  const local = copy.dati
   remember(alias, copy)
-  const { responseJSON } = await webserviceAsync<{ dati?: Change[]; ultima_modifica_info?: string | number }>(
-    'cms_check_1.1.php',
-    { tipo: 'articoli', alias },
-    { json: true },
-  )
-  const { dati: list, ultima_modifica_info } = responseJSON
-  if (!Array.isArray(list)) return
+  const { responseJSON } = await webserviceAsync('cms_check_1.1.php', { tipo: 'articoli', alias }, { json: true })
+  const { dati: list, ultima_modifica_info } = readChanges(responseJSON)
+  if (!ultima_modifica_info && !list.length) return
   const changed = changedEntries(local, list)
-  if (changed.length || String(ultima_modifica_info) !== String(copy.ultima_modifica))
+  if (changed.length || ultima_modifica_info !== copy.ultima_modifica)
     return webservice_articoli_remoto(alias, { local, list, changed })
   const { dati, removed } = merge(local, [], list)
   if (removed.length) await keep(alias, { ...copy, dati })
@@ -117,7 +93,7 @@ async function webservice_articoli_remoto(
   alias: string,
   { local, list, changed }: News = { local: [], list: [], changed: [] },
 ) {
-  const { responseJSON: answer } = await webserviceAsync<Categoria>(
+  const { responseJSON } = await webserviceAsync(
     'cms_1.1.php',
     {
       tipo: 'articoli',
@@ -128,8 +104,9 @@ async function webservice_articoli_remoto(
     },
     { json: true },
   )
-  if (!Array.isArray(answer.dati)) return
-  const news = answer.dati.filter(item => !!item)
+  const answer = asCategory(responseJSON)
+  if (!answer) return
+  const news = answer.dati
   const { dati, removed } = changed.length ? merge(local, news, list) : { dati: news, removed: [] }
   await keep(alias, { ...answer, dati })
   await webservice_articoli_remoto_immagini({ mod: news, del: removed }, alias, dati)
@@ -155,14 +132,13 @@ async function webservice_articoli_remoto_immagini(
   dati: Articolo[],
 ) {
   const folder = `articoli/${alias}`
-  const wanted = new Map(dati.flatMap(picturesOf))
-  const changed = new Map(mod.flatMap(picturesOf))
   await loadBackupMarkers(folder)
-  for (const [name] of del.flatMap(picturesOf))
-    if (!wanted.has(name)) await file_cancella(`${folder}/${name}`).catch(() => {})
-  for (const [name, address] of wanted)
-    if (changed.has(name) || !isKept(`${folder}/${name}`))
-      await fetchPicture(address, `${folder}/${name}`).catch(() => {})
+  const wanted = await copiesOf(folder, dati.flatMap(picturesOf))
+  const changed = new Set(mod.flatMap(picturesOf).map(([, address]) => address))
+  for (const copy of del.flatMap(picturesOf).flatMap(picture => bothCopies(folder, picture)))
+    if (!wanted.has(copy)) await file_cancella(copy).catch(() => {})
+  for (const [copy, address] of wanted)
+    if (changed.has(address) || !isKept(copy)) await fetchPicture(address, copy).catch(() => {})
 }
 
 /**
@@ -175,8 +151,7 @@ export async function ottieni_articoli(
 ): Promise<Categoria | undefined> {
   if (!force_online) {
     if (state.ARTICOLI[alias]) return state.ARTICOLI[alias]
-    await readSavedLists()
-    const copy = host() && state.cms_offline.articoli.includes(alias) ? await savedCategory(alias) : undefined
+    const copy = (await hasCopy('articoli', alias)) ? await savedCategory(alias) : undefined
     if (copy?.dati.length) return remember(alias, copy)
   }
   const fields = { tipo: 'articoli', alias, cliente_id: String(state.DATI?.id) }
@@ -184,6 +159,6 @@ export async function ottieni_articoli(
     tipo === 'sync'
       ? await webservice('cms_1.1.php', fields, { quiet: true })
       : (await webserviceAsync('cms_1.1.php', fields)).responseText
-  const answer = parseJson<Categoria>(text)
-  return Array.isArray(answer?.dati) ? remember(alias, answer) : undefined
+  const answer = asCategory(parseJson(text))
+  return answer && remember(alias, answer)
 }

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import { addState } from '../kernel/state'
-import type { Categoria, Evento, Gallery } from './types'
+import type { Categoria, Evento, Gallery } from './records'
 
 declare module '../kernel/state' {
   interface State {

@@ -3,6 +3,7 @@ import type { Files, TransferOptions } from '../../host/types'
 import { testHost, testServer } from '../../tests/unit'
 
 const CARD = '.lumenpass2015/cards/card_0'
+const PICTURE = '\uFFFDPNG\0'
 let stored: Map<string, string>
 
 /** The program as it starts on a device with these files. */
@@ -41,7 +42,7 @@ test('each root leads to its folder, and no name leads out of it', async () => {
 })
 
 test('a picture comes from the device while its marker is there, also after a restart', async () => {
-  const server = await testServer(({ url }) => (url.startsWith('/gone') ? [404, ''] : 'picture'))
+  const server = await testServer(({ url }) => (url.startsWith('/gone') ? [404, ''] : PICTURE))
   const remote = `${server.root}img/header.png`
   const kept = `/files/${CARD}/downloads/header.png`
   const first = await start({ [`${CARD}/downloads/half.png`]: 'x', [`${CARD}/downloads/half.dlog`]: '' })
@@ -59,6 +60,30 @@ test('a picture comes from the device while its marker is there, also after a re
   await second.file_cancella('downloads/header.dlog')
   expect(second.backup_path(remote)).toBe(remote)
   expect(stored.has(`${CARD}/downloads/header.png`)).toBe(true)
+  await server.close()
+})
+
+test('a text of a server in trouble takes the place of no file', async () => {
+  const page = '<!DOCTYPE html><html><svg></svg>Torniamo subito</html>'
+  const came: [name: string, text: string, isKept: boolean][] = [
+    ['a.jpg', PICTURE, true],
+    ['a.jpg', '<?xml version="1.0"?><svg></svg>', true],
+    ['a.jpg', page, false],
+    ['a.jpg', '{"error":"Manutenzione"}', false],
+    ['a.svg', page, false],
+    ['a.pdf', '%PDF-1.4', true],
+    ['a.pdf', page, false],
+    ['a.js', 'export {}', true],
+    ['a.js', page, false],
+    ['a.js', '', false],
+    ['index.html', page, true],
+  ]
+  const server = await testServer(({ url }) => came[Number(url.slice(1))][1])
+  for (const [i, [name, , isKept]] of came.entries()) {
+    const files = await start({ [`${CARD}/${name}`]: 'old', [`${CARD}/${name.replace(/\..*/, '.dlog')}`]: 'ok' })
+    const failure = await files.file_download(`${server.root}${i}`, name).catch(({ code }) => code)
+    expect([i, failure, stored.size]).toEqual(isKept ? [i, `file://${CARD}/${name}`, 2] : [i, 'missing', 0])
+  }
   await server.close()
 })
 

@@ -1,4 +1,4 @@
-import { checkname, safePath } from '../../host/paths'
+import { checkname, fileError, safePath } from '../../host/paths'
 import type { FileError, TransferOptions, UploadResult } from '../../host/types'
 import { readFromDisk, writeToDisk } from './disk'
 import { device, host } from './host'
@@ -75,7 +75,15 @@ export const isKept = (name: string) => !!host() && markers.has(checkname(`${car
 export const kept_path = (name: string, remote: string) =>
   isKept(name) ? device().files.url(`${cardFolder()}/${name}`) : remote
 
-export const backup_path = (remote: string) => kept_path(`downloads/${basename(remote)}`, remote)
+export const backup_path = (remote: string, folder = 'downloads') =>
+  kept_path(`${folder}/${twinName(remote)}`, kept_path(`${folder}/${basename(remote)}`, remote))
+
+/** The shop's logo. Its copy may have a name of its own. */
+export function logo_path(): string {
+  const { logo = '' } = state.GRUPPO ?? {}
+  const copy = backup_path(logo)
+  return copy === logo ? kept_path('downloads/logo_clienti.png', logo) : copy
+}
 
 export async function file_scrivi(name: string, text: string, root?: Root): Promise<void> {
   if (host()) await write(place(name, root, 'ext'), text)
@@ -182,7 +190,10 @@ export async function whileMoving<T>(
   }).finally(() => clearTimeout(timer))
 }
 
-/** Leaves the completion marker beside the file, unless `no_check` is set. Answers the file for the other operations. */
+/**
+ * Leaves the completion marker beside the file, unless `no_check` is set. Answers the file for the other operations.
+ * Public networks, and servers in trouble, send a text of their own in its place and call it a success: it is not kept.
+ */
 export async function file_download(
   url: string,
   name: string,
@@ -191,6 +202,11 @@ export async function file_download(
   const path = place(name, root, 'ext', 'card')
   const download = (transfer: TransferOptions) => device().files.download(url.replace(' ', '%20'), path, transfer)
   await withCircle(options, transfer => whileMoving(transfer, download))
+  const { isGenuine } = await import('./genuine')
+  if (!isGenuine(path, await device().files.read(path))) {
+    await Promise.all([path, checkname(path)].map(remove))
+    throw fileError('missing', `something else came for ${name}`)
+  }
   // Without its marker the file counts as absent and is fetched again.
   if (!no_check) await write(checkname(path), 'ok').catch(console.warn)
   return FILE + path
@@ -228,5 +244,9 @@ export { checkname }
 
 /** The last name of an address, without its query. */
 export const basename = (name: string) => name.slice(name.lastIndexOf('/') + 1).split('?')[0]
+
+/** For pictures of one name in different folders, or with different endings: a marker would stand for both. */
+export const twinName = (address: string) =>
+  `${address.split('?')[0].replace(/\W+/g, '_')}${/\.\w+$/.exec(basename(address)) ?? ''}`
 
 export const file_prepara = (text: string) => text.replace(' ', '_')

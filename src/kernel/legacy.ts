@@ -1,9 +1,10 @@
 import { env } from './env'
 import { asincrono, type RequestOptions, sincrono } from './http'
 import { device_platform, device_uuid } from './identity'
+import { asItIs, list } from './records'
 import { state } from './state'
 import type { JsonRecord, RequestRecord } from './types'
-import { wellFormed } from './util'
+import { parseJson, wellFormed } from './util'
 
 type Value = string | number | boolean | null | undefined
 export type LegacyFields = Record<string, Value>
@@ -51,4 +52,12 @@ export function webserviceAsync(
 ): Promise<RequestRecord>
 export async function webserviceAsync(service: string, fields?: LegacyFields, options?: RequestOptions) {
   return asincrono(webservice_componi(service, fields), options)
+}
+
+/** What an answer lists; some servers say null for nothing. A word for a failure may be JSON as well: it is thrown. */
+export function entriesOf(answer: RequestRecord): unknown[] {
+  const entries = parseJson(answer.responseText)
+  const all = list(asItIs)(entries)
+  if (typeof entries !== 'object' || all.some(one => typeof one !== 'object')) throw answer
+  return all
 }

@@ -84,5 +84,7 @@ export const Markup = defineComponent({
 /** The text of a string that may hold character entities or tags. */
 export function plainText(markup: string): string {
   if (!/[&<]/.test(markup)) return markup
-  return new DOMParser().parseFromString(markup, 'text/html').body.textContent ?? ''
+  // Browsers take "&region=" in an address for a sign and the rest of a word.
+  const whole = markup.replace(/&(?!#?\w+;)/g, '&amp;')
+  return new DOMParser().parseFromString(whole, 'text/html').body.textContent ?? ''
 }

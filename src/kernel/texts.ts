@@ -1,4 +1,5 @@
 import type it from '../../public/lingua/it.lang.json'
+import { plainText } from './markup'
 import { state } from './state'
 import { formatCurrency } from './util'
 
@@ -30,7 +31,7 @@ export function isOn(name: string, unlessOff = false): boolean {
 
 /** The shop's currency as markup and as text. */
 export const getCurrencyHtml = () => (state.GRUPPO ? option('valuta_html') : '&euro;')
-export const getCurrencyLabel = () => (state.GRUPPO ? option('valuta') : '€')
+export const getCurrencyLabel = () => (state.GRUPPO ? plainText(option('valuta')) : '€')
 
 /** An amount as money of the shop: "12,50 €". */
 export const currency = (amount: number | string) => `${formatCurrency(amount)} ${getCurrencyLabel()}`

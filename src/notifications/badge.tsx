@@ -1,6 +1,7 @@
 import { defineComponent, ref } from 'vue'
 import { file_cancella } from '../kernel/files'
 import { webserviceAsync } from '../kernel/legacy'
+import { amount, record, text } from '../kernel/records'
 import { on } from '../kernel/signals'
 import { readKey, removeKey, writeKey } from '../kernel/storage'
 
@@ -12,6 +13,8 @@ const refresh = () => {
   unread.value = Math.max(0, count('notifiche_correnti') - count('notifiche_lette'))
 }
 
+export const readCount = record({ message: text, numero: amount })
+
 let retry: ReturnType<typeof setTimeout> | undefined
 
 /** Asks how many notifications the shop has sent, again and again until an answer comes. */
@@ -20,7 +23,7 @@ export async function inizializza_notifiche() {
   refresh()
   try {
     const { responseJSON } = await webserviceAsync('numero_notifiche.php', {}, { json: true })
-    const { message, numero } = responseJSON as { message?: string; numero?: number | string }
+    const { message, numero } = readCount(responseJSON)
     if (message !== 'ok') return
     writeKey('notifiche_correnti', String(numero))
     // What was there before the first count is no news; nor is anything after the shop has taken some back.

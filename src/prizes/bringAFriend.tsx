@@ -4,7 +4,7 @@ import { htmlEntities } from '../kernel/format'
 import { host } from '../kernel/host'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
-import { flag, record } from '../kernel/records'
+import { flag, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
@@ -13,24 +13,23 @@ import { NavigationService } from '../nav/stack'
 import { Pulsante } from '../widgets/pulsante'
 import './prizes.css'
 
-type Config = {
+export const readReferral = record({
   /** Whether she takes part. */
-  canSeeArea: boolean
-  introMessage?: string
-  referralCode?: string
+  canSeeArea: flag,
+  introMessage: text,
+  referralCode: text,
   /** Nobody has brought her yet, as far as the shop knows. */
-  canBeBringed: boolean
-  shareMessage?: string
-}
-const readConfig = record<Config>({ canSeeArea: flag, canBeBringed: flag })
+  canBeBringed: flag,
+  shareMessage: words,
+})
 
 /** The signed-in customer's own code for her friends, and the way to tell whose friend she is. */
 export class BringAFriendModal extends ModalView {
-  config: Partial<Config> = {}
+  config = readReferral({})
 
   override async onShown() {
     if (!state.LOGIN) return this.signIn()
-    this.config = readConfig(recordOf(await this.load(zeltoServerGet('out/customer/bring-a-friend'))))
+    this.config = readReferral(recordOf(await this.load(zeltoServerGet('out/customer/bring-a-friend'))))
   }
 
   private async signIn() {
@@ -40,7 +39,7 @@ export class BringAFriendModal extends ModalView {
   }
 
   content() {
-    const { canSeeArea, introMessage, referralCode = '', canBeBringed } = this.config
+    const { canSeeArea, introMessage, referralCode, canBeBringed } = this.config
     if (!canSeeArea) return <Markup class="ask" text={introMessage} />
     return (
       <div class="ask">
@@ -79,7 +78,7 @@ export class BringAFriendModal extends ModalView {
   }
 
   async shareCode() {
-    const message = this.config.shareMessage ?? ''
+    const message = this.config.shareMessage
     const subject = state.GRUPPO?.nome_gruppo ?? ''
     const sharing = navigator.share
       ? navigator.share({ title: subject, text: message })

@@ -8,8 +8,8 @@ import { openPage, success_text } from '../nav/pages'
 import { overlayHide } from '../nav/sheet'
 import { defineChange } from '../once/change'
 import { withAbout } from '../once/telling'
-import { type Price, priceInWords } from './prices'
-import { askForOrdered, type Prize } from './prizes'
+import { type Price, type Prize, priceInWords } from './prices'
+import { askForOrdered } from './prizes'
 
 type Order = {
   prize: Prize

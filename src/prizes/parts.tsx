@@ -4,8 +4,7 @@ import { number_format } from '../kernel/format'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { CAN_PAY, isGone, priceColours } from './prices'
-import type { Prize } from './prizes'
+import { CAN_PAY, isGone, type Prize, priceColours } from './prices'
 import './prizes.css'
 
 type Props = { prize: Prize; isDetail?: boolean }

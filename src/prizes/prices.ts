@@ -1,11 +1,33 @@
 import { number_format } from '../kernel/format'
+import { id, type Known, number, type Read, record, text, words } from '../kernel/records'
 import { l } from '../kernel/texts'
-import type { Prize } from './prizes'
+
+/** The digits at the beginning. */
+const whole: Read<number> = value => Number.parseInt(String(value), 10) || 0
+/** How many are left; nothing where there is no end of them. */
+export const pieces: Read<number | undefined> = value => (value === '' ? 0 : number(value))
+
+/** What the shop gives for points. Name and description may hold markup. */
+export const readPrize = record({
+  id,
+  nome: text,
+  img: text,
+  punti: whole,
+  /** A second price, which counts only with the text that goes with it. */
+  punti2: whole,
+  punti2_descri: text,
+  quantita: pieces,
+  codice: words,
+  valido_dal: words,
+  valido_al: words,
+  descrizione: text,
+})
+export type Prize = Known<typeof readPrize>
 
 export const CAN_PAY = '#00A54F'
 export const CANNOT = '#EE1D23'
 
-export const isGone = ({ quantita }: Prize) => quantita !== 'infinita' && Number(quantita) === 0
+export const isGone = ({ quantita }: Prize) => quantita === 0
 const hasSecond = ({ punti2, punti2_descri }: Prize) => punti2 !== 0 && !!punti2_descri
 
 /** In points, and what she pays at the till besides. */

@@ -1,6 +1,7 @@
 import type { Azione } from '../kernel/actions'
 import { htmlAlert } from '../kernel/dialogs'
 import { decoded } from '../kernel/query'
+import { list, optional, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { option } from '../kernel/texts'
 import type { AreaRecord, LinkRecord } from '../kernel/types'
@@ -25,11 +26,18 @@ export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown)
   return false
 }
 
-/** The records that an option holds as the JSON text of a list. */
-export function listOption<T>(name: string): T[] {
-  const list = parseJson(option(name))
-  return list && typeof list === 'object' ? Object.values(list).filter(Boolean) : []
-}
+const readLink = record<LinkRecord>({
+  url: text,
+  url_ext: text,
+  descrizione: optional(words),
+  remoto: text,
+  img: text,
+  colore: text,
+})
+
+/** The links that an option holds as the JSON text of a list. */
+export const listOption = <T extends LinkRecord>(name: string) =>
+  list(link => link && readLink(link))(parseJson(option(name))).filter(Boolean) as T[]
 
 /** The tiles of the home screen: a visitor's, or a signed-in customer's. */
 export const homeTiles = () => listOption<LinkRecord>(state.LOGIN ? 'collegamenti_home_loggato' : 'collegamenti_home')

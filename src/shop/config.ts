@@ -11,6 +11,7 @@ import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
 import type { Gruppo } from '../kernel/types'
 import { isYes, parseJson } from '../kernel/util'
+import { readStores } from './stores'
 
 declare module '../kernel/state' {
   interface State {
@@ -57,6 +58,7 @@ function asConfiguration(text: string | null): Gruppo | undefined {
   const gruppo = parseJson(text ?? '') as Gruppo | null | undefined
   if (!gruppo?.pid) return undefined
   gruppo.opzioni ??= {}
+  gruppo.negozi = readStores(gruppo.negozi)
   return gruppo
 }
 

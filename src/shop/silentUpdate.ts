@@ -71,12 +71,5 @@ async function update_lumenpass_version_remoto(files: Versions, time: string) {
 async function fetchFile(key: string) {
   const address = new URL(`../${key.split('/').map(encodeURIComponent).join('/')}`, env.ROOT_APP_REMOTA).href
   requireSecure(address)
-  let size = 0
-  const progress = (loaded: number) => {
-    size = loaded
-  }
-  const options = { root: 'app', no_check: true, progress, signal: stop.signal } as const
-  await file_download(nocache(address), `${WAITING}/${key}`, options)
-  // The content has no empty files: this is a server in trouble.
-  if (!size) throw new Error(`${key} came empty`)
+  await file_download(nocache(address), `${WAITING}/${key}`, { root: 'app', no_check: true, signal: stop.signal })
 }

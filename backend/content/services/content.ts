@@ -1,9 +1,9 @@
 import { contentType } from '../../../host/content-type'
-import type { Articolo, Gallery } from '../../../src/info/types'
 import { escaped } from '../../common/markup'
 import { picture, stamp } from '../../server/pictures'
 import type { Instance } from '../../server/registry'
 import { legacy } from '../../service'
+import type { Item } from '../../shop/content'
 
 /** What the list page of a category can do besides listing. */
 const SETTINGS = { mappa: '', ricerca: '{0}', mostra_vicino: '{0}' }
@@ -11,15 +11,15 @@ const SETTINGS = { mappa: '', ricerca: '{0}', mostra_vicino: '{0}' }
 const versionOf = (address: string, { url }: Instance) =>
   stamp(picture(decodeURI(address).slice(`${url}/shop/`.length)) ?? '')
 
-function gallery(alias: string, to: Instance): Gallery | undefined {
+function gallery(alias: string, to: Instance) {
   const immagini = to.cms.gallery[alias]
   if (!immagini) return undefined
   const ultima_modifica = stamp(immagini.map(photo => [photo, versionOf(photo.src, to)]))
   return { ultima_modifica, numero: immagini.length, immagini }
 }
 
-const items = (alias: string, { cms }: Instance): Articolo[] | undefined =>
-  cms.articoli[alias]?.map(item => ({ ...item, ultima_modifica: stamp(item) }) as Articolo)
+const items = (alias: string, { cms }: Instance) =>
+  cms.articoli[alias]?.map(item => ({ ...item, ultima_modifica: stamp(item) }))
 
 legacy('cms_offline.php', 'anybody', (_, { cms }) => ({
   cms: { articoli: Object.keys(cms.articoli), gallery: Object.keys(cms.gallery) },
@@ -41,7 +41,7 @@ legacy('cms_1.1.php', 'anybody', ({ tipo, alias = '', ricerca, ricerca_cat }, to
   if (tipo === 'gallery') return gallery(alias, to) ?? ''
   const dati = items(alias, to)
   if (!dati) return ''
-  const isAsked = ({ id, foto }: Articolo) => (foto ? ricerca : ricerca_cat)?.split('_').includes(String(id))
+  const isAsked = ({ id, foto }: Item) => (foto ? ricerca : ricerca_cat)?.split('_').includes(String(id))
   return { ...SETTINGS, ultima_modifica: stamp(SETTINGS), dati: ricerca || ricerca_cat ? dati.filter(isAsked) : dati }
 })
 

@@ -1,8 +1,7 @@
-import type { Evento } from '../../../src/info/types'
 import type { Instance } from '../../server/registry'
 import { legacy } from '../../service'
 
-type Planned = Partial<Evento> & Pick<Evento, 'titolo' | 'descrizione' | 'foto'> & { inDays: number; when: string }
+type Planned = { inDays: number; when: string; titolo: string; descrizione: string; foto: string; invetrina?: 1 }
 
 /** The demo shop always has something on today, something soon and something to look back on. */
 const PROGRAMME: Planned[] = [
@@ -79,7 +78,7 @@ const dayIn = (days: number) => {
   return date
 }
 
-const record = ({ inDays, when, foto, ...event }: Planned, index: number, { url }: Instance): Evento => {
+const record = ({ inDays, when, foto, ...event }: Planned, index: number, { url }: Instance) => {
   const date = dayIn(inDays)
   const day = date.toLocaleDateString('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
   return {

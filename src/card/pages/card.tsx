@@ -1,7 +1,6 @@
 import {
   apri,
   apri_ext,
-  backup_path,
   CardBarcode,
   Carousel,
   CustomerSummary,
@@ -15,6 +14,7 @@ import {
   keptCardPicture,
   l,
   loadTransactions,
+  logo_path,
   Markup,
   type Movement,
   MovementRow,
@@ -74,7 +74,7 @@ export default class Card extends Page {
     const address = state.DATI?.tipo_card_grafica
     const kept = await this.live(keptCardPicture())
     const isOnline = controlla_connessione()
-    this.picture = kept || (isOnline && address) || backup_path(state.GRUPPO?.logo ?? '')
+    this.picture = kept || (isOnline && address) || logo_path()
     if (!kept || !address || !isOnline) return
     const image = Object.assign(new Image(), { src: address })
     const hasCome = await this.live(

@@ -16,7 +16,7 @@ const BALANCES = ['label_positivo', 'label_negativo', 'label_neutro']
 
 /** What the signed-in operator has done at the desk, and what she owes the shop for it. */
 export default class TransazioniOperatore extends MovementsPage {
-  saldo: OperatorMovements['saldo']
+  saldo?: OperatorMovements['saldo']
 
   async read() {
     await dati_cliente()
@@ -36,8 +36,9 @@ export default class TransazioniOperatore extends MovementsPage {
   }
 
   override intro() {
-    const { classe = '', testo } = this.saldo ?? {}
-    return BALANCES.includes(classe) && testo && <Markup class={['operator-balance', classe]} text={testo} />
+    const { classe, testo } = this.saldo ?? {}
+    if (!classe || !testo) return undefined
+    return <Markup class={['operator-balance', BALANCES.includes(classe) && classe]} text={testo} />
   }
 
   row(movement: Movement) {

@@ -1,6 +1,7 @@
 import {
   apri,
   capitalize,
+  entriesOf,
   kept,
   l,
   Markup,
@@ -9,7 +10,6 @@ import {
   type OldCoupon,
   oldPrice,
   Page,
-  parseJson,
   readOldCoupons,
   SimpleTabs,
   webserviceAsync,
@@ -22,9 +22,7 @@ export default class CouponPage extends Page {
 
   override async onShown() {
     const answer = await this.load(webserviceAsync('coupon.php'))
-    const coupons = parseJson(answer.responseText || '[]')
-    if (coupons === undefined) throw answer
-    this.coupons = readOldCoupons(coupons)
+    this.coupons = answer.responseText ? readOldCoupons(entriesOf(answer)) : []
   }
 
   tile(coupon: OldCoupon, isOwn = false) {

@@ -22,7 +22,7 @@ export default class CouponDettaglio extends OfferPage<'categoria'> {
   }
 
   protected drawCoupon(coupon: CouponDetail) {
-    const { qnt = 'infiniti' } = coupon
+    const { qnt } = coupon
     const left = { infiniti: '', 0: l.esaurito }[qnt] ?? l.disponibilita_limitata
     return <CouponFront coupon={coupon} left={left} />
   }

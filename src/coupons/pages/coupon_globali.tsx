@@ -7,7 +7,7 @@ export default class CouponGlobali extends CouponLists {
   override look = 'coupon-lists alone global-coupon'
   override onShown() {
     this.showLists('coupon_globali.php', [
-      { title: l.disponibili, fields: { tipo: 'disponibili' }, row: offerRow(open('coupon_globali_dettaglio')) },
+      { title: l.disponibili, fields: { tipo: 'disponibili' }, ...offerRow(open('coupon_globali_dettaglio')) },
       usedTab('usati', open('coupon_globali_usati_dettaglio')),
     ])
   }

@@ -51,7 +51,7 @@ export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_
   }
 
   /** Whether it can be had, now or soon. */
-  private isOpen = ({ stato = '' }: CouponDetail) => ['disponibile', 'in arrivo'].includes(stato)
+  private isOpen = ({ stato }: CouponDetail) => ['disponibile', 'in arrivo'].includes(stato)
 
   protected override take(coupon: CouponDetail | null) {
     if (this.isSheetOpen && !(coupon && this.isOpen(coupon))) void overlayHide()
@@ -133,7 +133,7 @@ export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_
     )
   }
 
-  private left({ qnt = 'infiniti' }: CouponDetail) {
+  private left({ qnt }: CouponDetail) {
     if (qnt === '0') return l.esaurito
     const few = LEFT.find(([most]) => Number(qnt) <= most)?.[1]
     return qnt === 'infiniti' ? '' : l[few ?? 'disponibilita_limitata']

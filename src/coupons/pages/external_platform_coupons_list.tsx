@@ -1,14 +1,16 @@
-import { l, Nothing, OutsideCoupon, Page, zeltoServerGet } from 'app'
+import { type Known, l, list, Nothing, OutsideCoupon, Page, record, text, words, zeltoServerGet } from 'app'
 
-type Coupon = { nome: string; tempo?: string; img?: { src: string } }
+const readCoupon = record({ nome: text, tempo: words, img: record({ src: text }) })
+type Coupon = Known<typeof readCoupon>
+const readAnswer = record({ list: list(readCoupon) })
 
 /** The coupons that the customer has on another platform: here they can only be looked at. */
 export default class ExternalPlatFormCouponsList extends Page {
   coupons?: Coupon[]
 
   override async onShown() {
-    const { data } = await this.load(zeltoServerGet<{ list?: Coupon[] }>('out/coupons/assigned'))
-    this.coupons = data.list ?? []
+    const { data } = await this.load(zeltoServerGet('out/coupons/assigned'))
+    this.coupons = readAnswer(data).list
   }
 
   getTime({ tempo }: Coupon) {

@@ -1,16 +1,20 @@
 import {
-  type Balances,
+  BALANCES,
   CreditPage,
   donateCredit,
   Form,
+  flag,
   formatCurrency,
   htmlEntities,
-  isYes,
+  optional,
   Pulsante,
+  record,
   webserviceAsync,
+  words,
 } from 'app'
 
-type Info = Balances & { isAssociazione?: unknown; associazione?: { nome?: string } }
+const readInfo = record({ ...BALANCES, isAssociazione: flag, associazione: record({ nome: words }) })
+const readAnswer = record({ data: record({ info: optional(readInfo) }) })
 
 /** Gives some of the customer's other credit to an association. */
 export default class DonazioneAssociazione extends CreditPage<'associazioneCardId'> {
@@ -22,13 +26,12 @@ export default class DonazioneAssociazione extends CreditPage<'associazioneCardI
     const { associazioneCardId } = this.request
     if (!associazioneCardId) return this.giveUp()
     const service = 'info_donazione_associazione.php'
-    const asked = webserviceAsync<{ data?: { info?: Info } }>(service, { associazioneCardId }, { json: true })
-    const answer = await this.live(asked)
-    const info = answer.responseJSON.data?.info
+    const { responseJSON } = await this.live(webserviceAsync(service, { associazioneCardId }, { json: true }))
+    const { info } = readAnswer(responseJSON).data
     if (!info) return this.giveUp()
-    if (!isYes(info.isAssociazione))
+    if (!info.isAssociazione)
       return this.giveUp("Impossibile donare a una card che non appartengono ad un'aassociazione")
-    this.nome = info.associazione?.nome ?? ''
+    this.nome = info.associazione.nome
     return info
   }
 

@@ -8,9 +8,11 @@ import {
   error_text,
   Form,
   focusField,
+  forCard,
   host,
   ialert,
   isCardLink,
+  type Known,
   l,
   leggi_barcode,
   NavigationService,
@@ -18,29 +20,27 @@ import {
   Page,
   Pulsante,
   readRecord,
+  record,
   refuse,
   registerOnLeaveCallback,
   resolveCardLink,
   setInnerStep,
   state,
   TextField,
+  text,
   webservice,
   webserviceAsync,
 } from 'app'
 
-type Holder = Pick<Dati, 'nome' | 'cognome' | 'codice_chiaro' | 'carta_id' | 'token'>
-type Delegation = { message?: string; card_delegante?: Holder }
+const readHolder = record({ nome: text, cognome: text, codice_chiaro: text, carta_id: text, token: text })
+type Holder = Known<typeof readHolder>
+const readDelegation = record({ message: text, card_delegante: readHolder })
 
 const HOME_MS = 10_000
 
 /** Without its holder the page keeps neither her PIN nor her password. */
-const holderOf = ({ nome, cognome, codice_chiaro, carta_id, token }: Dati): Holder => ({
-  nome,
-  cognome,
-  codice_chiaro,
-  carta_id,
-  token,
-})
+const holderOf = ({ nome, cognome, codice_chiaro, carta_id, token }: Dati) =>
+  readHolder({ nome, cognome, codice_chiaro, carta_id, token })
 
 /**
  * Loads other credit onto a card, for the receipt of a machine that takes back bottles. Whoever is not signed in tells whose
@@ -63,18 +63,15 @@ export default class EcoBrezo extends Page {
 
   async enter(dati: Dati) {
     const holder = holderOf(dati)
-    const service = 'ecocompattatori/ottieni_dati_delegante.php'
-    const { responseJSON } = await this.live(webserviceAsync<Delegation>(service, this.pairOf(holder), { json: true }))
-    const { message = '', card_delegante } = responseJSON
+    const service = forCard('ecocompattatori/ottieni_dati_delegante.php', holder.token)
+    const { responseJSON } = await this.live(webserviceAsync(service, {}, { json: true }))
+    const { message, card_delegante } = readDelegation(responseJSON)
     if (message !== 'ok') return error_text(message || l.servizio_non_disponibile)
     this.ecoDati = holder
-    this.cardDeleganteInfo = card_delegante
-    if (card_delegante) void focusField('eco_card')
+    this.cardDeleganteInfo = card_delegante.token ? card_delegante : undefined
+    if (this.cardDeleganteInfo) void focusField('eco_card')
     else this.choose(holder)
   }
-
-  /** The services know the card that gets the credit by its own name: `token` may be that of who is signed in. */
-  pairOf = ({ token }: Holder) => ({ ecotoken: token, token })
 
   choose(holder: Holder) {
     this.receiver = holder
@@ -130,7 +127,7 @@ export default class EcoBrezo extends Page {
     const { receiver, ecoDati } = this
     if (!receiver) return
     const { codice_chiaro, token } = receiver
-    const done = await collectReceipt({ barcode, card: codice_chiaro, token: String(token), author: ecoDati?.carta_id })
+    const done = await collectReceipt({ barcode, card: codice_chiaro, token, author: ecoDati?.carta_id })
     if (!done) return
     // Whoever has gone on by then stays where she is.
     const timer = setTimeout(() => NavigationService.getLast() || carica_home(), HOME_MS)
@@ -191,7 +188,7 @@ export default class EcoBrezo extends Page {
       <div class="credit-page" key="receipt">
         {!state.LOGIN && (
           <p>
-            Ciao <b>{capitalize(this.ecoDati?.nome?.toLowerCase())}</b>!
+            Ciao <b>{capitalize(this.ecoDati?.nome.toLowerCase())}</b>!
           </p>
         )}
         <p>

@@ -1,48 +1,58 @@
 import {
-  type Balances,
+  amount,
+  BALANCES,
   CreditPage,
   checkFields,
   estraiCodiceCardDaQrcode,
   Form,
+  flag,
   focusField,
   formatCurrency,
   host,
   htmlEntities,
   ialert,
-  isYes,
   kept,
   l,
   leggi_barcode,
+  number,
+  optional,
   Pulsante,
   readAmount,
+  record,
   TextField,
+  text,
   transferCredit,
   webserviceAsync,
 } from 'app'
 
-type Options = Balances & { percentualeCommissione: number | string }
-type Destination = {
-  success?: unknown
-  card?: { commissioneTrasferimentoValutaAlternativa?: number | string }
-  message?: string
-}
+const readOptions = record({ ...BALANCES, percentualeCommissione: amount })
+const readAnswer = record({ data: record({ opzioni: optional(readOptions) }) })
+
+const readReceiver = record({
+  success: flag,
+  card: record({ commissioneTrasferimentoValutaAlternativa: number }),
+  message: text,
+})
+
+/** A card that may get something, and which part of the amount that costs, if not what the shop takes otherwise. */
+type Destination = { number: string; percent?: number }
 
 /** Moves some of the customer's other credit to another card. */
 export default class TrasferisciCreditoAlternativo extends CreditPage {
   readonly intro = 'mess_intestazione_trasferisci_credito_alternativo'
   readonly purpose = 'trasferire'
   card = ''
-  /** Whether the card may get something, and which part of the amount that costs. */
-  destination = kept('destination', () => ({ isAccepted: false, percent: 0 }))
+  usualPercent = 0
+  destination = kept('destination', (): Destination => ({ number: '' }))
   override readonly firstField = 'card'
 
   async read() {
     const service = 'opzioni_trasferimento_credito_alternativo.php'
-    const answer = await this.live(webserviceAsync<{ data?: { opzioni?: Options } }>(service, {}, { json: true }))
-    const options = answer.responseJSON.data?.opzioni
-    if (!options) return this.giveUp()
-    this.destination.percent ||= Number(options.percentualeCommissione) || 0
-    return options
+    const { responseJSON } = await this.live(webserviceAsync(service, {}, { json: true }))
+    const { opzioni } = readAnswer(responseJSON).data
+    if (!opzioni) return this.giveUp()
+    this.usualPercent = opzioni.percentualeCommissione
+    return opzioni
   }
 
   async scan() {
@@ -54,26 +64,24 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   }
 
   async checkCard() {
+    if (!checkFields({ card: this.card })) return ialert('Inserire una card destinataria')
     const service = 'operazioni/card_ottieni_commissione_trasferimento.php'
-    const asked = webserviceAsync<Destination>(service, { codiceCarta: this.card }, { json: true })
+    const asked = webserviceAsync(service, { codiceCarta: this.card }, { json: true })
     const answer = await this.live(asked.catch(() => undefined))
     if (!answer) return ialert('Errore, controlla la connessione e riprova')
-    const { success, card, message } = answer.responseJSON
-    if (!isYes(success)) return ialert(message || l.servizio_non_disponibile)
-    Object.assign(this.destination, {
-      isAccepted: true,
-      percent: Number(card?.commissioneTrasferimentoValutaAlternativa) || 0,
-    })
+    const { success, card, message } = readReceiver(answer.responseJSON)
+    if (!success) return ialert(message || l.servizio_non_disponibile)
+    Object.assign(this.destination, { number: this.card, percent: card.commissioneTrasferimentoValutaAlternativa })
     void focusField('importo')
   }
 
   commission(amount: number) {
-    return `${formatCurrency(Math.round((amount * this.destination.percent) / 100) / 100)} €`
+    const { percent = this.usualPercent } = this.destination
+    return `${formatCurrency(Math.round((amount * percent) / 100) / 100)} €`
   }
 
   transfer() {
-    const { card } = this
-    if (!card) return ialert('Inserire una card destinataria')
+    const card = this.destination.number
     const amount = this.readAmount()
     if (!amount) return
     const [about, to] = [`${formatCurrency(amount / 100)} Brezo`, htmlEntities(card)]
@@ -88,7 +96,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
   }
 
   form() {
-    return this.destination.isAccepted ? this.amountForm() : this.cardForm()
+    return this.destination.number ? this.amountForm() : this.cardForm()
   }
 
   cardForm() {
@@ -100,7 +108,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
             <i class="fa fa-qrcode" /> {l.leggi_qrcode}
           </Pulsante>
         )}
-        <Pulsante type="submit" azione={() => checkFields({ card: this.card }) && this.checkCard()}>
+        <Pulsante type="submit" azione={this.checkCard}>
           Conferma
         </Pulsante>
       </Form>
@@ -111,7 +119,7 @@ export default class TrasferisciCreditoAlternativo extends CreditPage {
     return (
       <Form key="amount">
         <p>
-          N. card destinataria: <strong>{this.card}</strong>
+          N. card destinataria: <strong>{this.destination.number}</strong>
         </p>
         {this.amountField()}
         <p>

@@ -5,6 +5,7 @@ const LEAST = 100
 /** Tops a card up. */
 export default class CardRicarica extends DeskPage {
   readonly title = 'Effettua Ricarica'
+  override readonly hasIntro = true
   typed = kept('typed', newAmount)
 
   effettuaRicarica() {

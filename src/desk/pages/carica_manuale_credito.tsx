@@ -18,6 +18,7 @@ import {
 /** Gives a customer some of the operator's own other credit. */
 export default class CaricaManualeCredito extends DeskPage {
   readonly title = 'Trasf. Manuale Brezo+'
+  override readonly hasIntro = true
   override readonly shows = 'own'
   typed = kept('typed', newAmount)
 

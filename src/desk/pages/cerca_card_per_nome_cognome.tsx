@@ -5,25 +5,30 @@ import {
   focusField,
   htmlEntities,
   isForCustomer,
+  type Known,
   kept,
   l,
   Nothing,
+  number,
   openNext,
   Page,
   PagedList,
   PagedRows,
+  record,
+  text,
   zoom_image,
 } from 'app'
 
-type Customer = { nome: string; card?: string; img?: { src?: string } }
-type Answer = { numero_clienti?: number | string }
+const readCustomer = record({ nome: text, card: text, img: record({ src: text }) })
 
 const SHORTEST = 5
 
 const newList = () =>
-  new PagedList<Customer, Answer>('cerca_card_da_cliente.php', {
+  new PagedList('cerca_card_da_cliente.php', {
+    item: readCustomer,
+    answer: record({ numero_clienti: number }),
     fields: { skip_temp: 1 },
-    paging: { ...byToken('clienti', ''), needsItems: true },
+    paging: byToken('clienti', ''),
   })
 
 /** Finds a customer by her name, for what the operator wants to do with her card. */
@@ -31,7 +36,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
   cerca = ''
   list = kept('list', newList)
   /** What the list on screen was searched for; nothing yet. */
-  found = kept('found', () => ({ text: '', count: 0 as number | string }))
+  found = kept('found', () => ({ text: '', count: 0 }))
 
   override onShown() {
     if (isForCustomer() && !this.found.text) void focusField('cerca')
@@ -84,12 +89,12 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
     )
   }
 
-  row({ nome, card = '', img }: Customer) {
-    const src = chat_immagine_cliente(img?.src)
+  row({ nome, card, img }: Known<typeof readCustomer>) {
+    const src = chat_immagine_cliente(img.src)
     const picture = <img src={src} alt="" loading="lazy" />
     return (
       <div class="scheda desk-customer">
-        {img?.src && (
+        {img.src && (
           <button
             type="button"
             aria-label={nome}
@@ -99,7 +104,7 @@ export default class CercaCardPerNomeCognome extends Page<'pagSuccessiva'> {
           </button>
         )}
         <button type="button" class="desk-name" onClick={() => this.aggancia_card(card)}>
-          {!img?.src && picture}
+          {!img.src && picture}
           <span>
             <strong>{nome}</strong>
             {card && !card.startsWith('temp') && <small>N. Card : {card}</small>}

@@ -5,6 +5,7 @@ const LEAST = 100
 /** How much a customer pays. */
 export default class PagamentoImporto extends DeskPage {
   readonly title = "Inserisci l'importo"
+  override readonly hasIntro = true
   override readonly shows = 'name'
   typed = kept('typed', newAmount)
 

@@ -7,8 +7,10 @@ import {
   type OperationAnswer,
   PAYMENTS,
   PinForm,
+  readOperation,
   refuseText,
   webserviceAsync,
+  withoutAsker,
 } from 'app'
 
 /** What a payment will do, and the customer's PIN for it. */
@@ -20,9 +22,7 @@ export default class PagamentoInserisciPin extends DeskPage {
   override async read(codice_chiaro: string) {
     // Her PIN is for what she pays.
     if (!PAYMENTS.includes(this.request.tipo ?? '')) return refuseText('Errore nel passaggio dei parametri')
-    const [, { tipo, testo = '', alert }] = await this.live(
-      Promise.all([super.read(codice_chiaro), this.askForSummary()]),
-    )
+    const [, { tipo, testo, alert }] = await this.live(Promise.all([super.read(codice_chiaro), this.askForSummary()]))
     if (tipo === 'OK' && testo) this.riepilogo = testo
     else refuseText(testo || undefined)
     void ialert(alert)
@@ -30,12 +30,12 @@ export default class PagamentoInserisciPin extends DeskPage {
 
   async askForSummary(): Promise<OperationAnswer> {
     const service = 'operazioni/transazione_riepilogo_pagamento.php'
-    const asked = webserviceAsync<OperationAnswer>(service, this.request, { json: true })
+    const asked = webserviceAsync(service, withoutAsker(this.request), { json: true })
     return asked.then(
-      ({ responseJSON }) => responseJSON,
+      ({ responseJSON }) => readOperation(responseJSON),
       failure => {
         if (!failure.responseText) throw failure
-        return { testo: 'Errore' }
+        return readOperation({ testo: 'Errore' })
       },
     )
   }

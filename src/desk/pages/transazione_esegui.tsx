@@ -8,6 +8,7 @@ import {
   OPERATIONS,
   type Parameters,
   Pulsante,
+  withoutAsker,
 } from 'app'
 
 /** Has the operation done that its address describes. Anybody may have written that: the operator reads it first. */
@@ -16,9 +17,9 @@ export default class TransazioneEsegui extends DeskPage<keyof Parameters> {
   override readonly shows = this.request.tipo === 'attiva_card' ? 'nothing' : 'name'
 
   parameters(): Parameters {
-    const { codice_chiaro, tipo, nome, cognome, importo } = this.request
+    const { importo } = this.request
     const { pin } = this.requestObject as Parameters
-    return { codice_chiaro, tipo, nome, cognome, pin, importo: importo && (cents(importo) / 100).toFixed(2) }
+    return { ...withoutAsker(this.request), pin, importo: importo && (cents(importo) / 100).toFixed(2) }
   }
 
   override async onShown() {

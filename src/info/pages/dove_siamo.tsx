@@ -7,6 +7,7 @@ import {
   ITALY,
   ialert,
   isOn,
+  kept,
   l,
   locatorStores,
   type MapMarker,
@@ -27,17 +28,17 @@ const addressOf = ({ id }: Pick<Negozio, 'id'>) => `dove_siamo_dettagli.html?neg
 
 /** The shop's stores, on a map and as a list. */
 export default class DoveSiamo extends Page {
-  stores = locatorStores()
+  /** Back from a store, the list is as it was. */
+  list = kept('list', () => ({ stores: locatorStores(), byDistance: false }))
   online = controlla_connessione()
-  byDistance = false
   markers: MapMarker[] = []
 
   override onShown() {
-    const [only = { id: '' }, ...others] = this.stores
+    const [only = { id: '' }, ...others] = this.list.stores
     if (!others.length)
       return apri(addressOf(only), state.ultimo_titolo, { salva_cronologia: 'no', transition_direction: 'no' })
     if (!this.online) return
-    for (const store of this.stores) void this.markStore(store)
+    for (const store of this.list.stores) void this.markStore(store)
     void this.markUser()
   }
 
@@ -59,13 +60,13 @@ export default class DoveSiamo extends Page {
   async mostra_negozi_piu_vicini_click() {
     const position = await this.live(getCurrentPosition().catch(() => undefined))
     if (!position) return ialert('Attivare il GPS e concedere il permesso di utilizzarlo per proseguire.')
-    this.stores = nearestFirst(this.stores, store => store.gps_coordinate, position)
-    this.byDistance = true
+    const stores = nearestFirst(this.list.stores, store => store.gps_coordinate, position)
+    Object.assign(this.list, { stores, byDistance: true })
   }
 
   content() {
-    if (this.stores.length < 2) return
-    const offersNearest = this.online && !this.byDistance && isOn('enableFindNearestStore')
+    if (this.list.stores.length < 2) return
+    const offersNearest = this.online && !this.list.byDistance && isOn('enableFindNearestStore')
     return [
       this.online && (
         <div id="map-canvas_1" class="store-map">
@@ -77,7 +78,7 @@ export default class DoveSiamo extends Page {
           <Markup tag="span" text={state.GRUPPO?.mess_mostra_negozi_vicini} />
         </Pulsante>
       ),
-      <ul class="store-list scheda">{this.stores.map(this.row)}</ul>,
+      <ul class="store-list scheda">{this.list.stores.map(this.row)}</ul>,
     ]
   }
 
@@ -88,7 +89,7 @@ export default class DoveSiamo extends Page {
         <button type="button" onClick={() => apri(addressOf(store), nome)}>
           <span>
             <strong class="titoli">{nome}</strong>{' '}
-            {this.byDistance && distanza > 0 && <small>({humanDistance(distanza)})</small>}
+            {this.list.byDistance && distanza > 0 && <small>({humanDistance(distanza)})</small>}
             <span>{indirizzo}</span>
             <span>{storeTown(store)}</span>
             <span>{telefono}</span>

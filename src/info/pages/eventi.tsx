@@ -3,17 +3,28 @@ import {
   type Evento,
   kept,
   l,
+  list,
   Markup,
   Nothing,
   nocache,
+  optional,
   Page,
+  readEvento,
+  record,
   setupTabs,
   state,
   type TabElement,
+  text,
   webserviceAsync,
 } from 'app'
 
-type Answer = { message: string; oggi?: Evento[]; prossimi?: Evento[]; passati?: Evento[] }
+const readAnswer = record({
+  message: text,
+  /** Not all shops tell what is on today. */
+  oggi: optional(list(readEvento)),
+  prossimi: list(readEvento),
+  passati: list(readEvento),
+})
 
 const Card = ({ evento }: { evento: Evento }) => (
   <button type="button" class="event-card scheda" onClick={() => carica_eventi_dettaglio(`id:${evento.id}`)}>
@@ -26,7 +37,7 @@ const Card = ({ evento }: { evento: Evento }) => (
 )
 
 /** A list by its title. An empty one says so, in words of the shop. */
-const tab = (title: string, events: Evento[] = [], nothing?: string): TabElement => ({
+const tab = (title: string, events: Evento[], nothing?: string): TabElement => ({
   title,
   content: () =>
     events.length ? events.map(evento => <Card key={evento.id} evento={evento} />) : <Nothing text={nothing} />,
@@ -42,10 +53,8 @@ export default class Eventi extends Page<'evento'> {
     const { evento } = this.request
     // The event takes this page's place: back would lead here, and from here to the event again.
     if (evento) return carica_eventi_dettaglio(evento, '', '', 'no', state.CRONOLOGIA.at(-1))
-    const { responseJSON } = await this.load(
-      webserviceAsync<Answer>('eventi_1.1.php', { tipo: 'elenco' }, { json: true }),
-    )
-    const { message, oggi, prossimi, passati } = responseJSON
+    const { responseJSON } = await this.load(webserviceAsync('eventi_1.1.php', { tipo: 'elenco' }, { json: true }))
+    const { message, oggi, prossimi, passati } = readAnswer(responseJSON)
     this.isEmpty = message !== 'ok'
     const tabs = [
       ...(oggi ? [tab(l.oggi, oggi, state.GRUPPO?.mess_nessun_evento_oggi)] : []),

@@ -3,16 +3,17 @@ import {
   capitalize,
   type Evento,
   exception,
-  isYes,
   l,
   Markup,
   Page,
-  plainText,
+  readEvento,
+  record,
   state,
+  text,
   webserviceAsync,
 } from 'app'
 
-type Answer = { message: string; evento: Evento }
+const readAnswer = record({ message: text, evento: readEvento })
 
 /** One event: by its place among those of the home screen, or from the server by its id. */
 export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
@@ -21,17 +22,18 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
   fromHome(): Evento | undefined {
     const { evento, vetrina } = this.request
     const events = state.EVENTI ?? []
-    return (vetrina === '1' ? events.filter(({ invetrina }) => isYes(invetrina)) : events)[Number(evento || Number.NaN)]
+    return (vetrina === '1' ? events.filter(({ invetrina }) => invetrina) : events)[Number(evento || Number.NaN)]
   }
 
   override async onShown() {
     const id = /^id:(.*)/.exec(this.request.evento ?? '')?.[1]
     if (id === undefined) return
     const { responseJSON } = await this.load(
-      webserviceAsync<Answer>('eventi_1.1.php', { tipo: 'dettaglio', evento: id }, { json: true }),
+      webserviceAsync('eventi_1.1.php', { tipo: 'dettaglio', evento: id }, { json: true }),
     )
-    if (responseJSON.message !== 'ok') throw exception()
-    this.evento = responseJSON.evento
+    const { message, evento } = readAnswer(responseJSON)
+    if (message !== 'ok') throw exception()
+    this.evento = evento
   }
 
   prenota_evento({ id, data }: Evento) {
@@ -45,17 +47,16 @@ export default class EventiDettaglio extends Page<'evento' | 'vetrina'> {
   override external_content() {
     const { evento } = this
     if (!evento) return undefined
-    const hasCoupon = isYes(evento.coupon_id)
-    const isBookable = isYes(evento.prenotabile)
+    const { coupon_id, coupon_pulsante, prenotabile } = evento
     return (
-      (hasCoupon || isBookable) && (
+      (coupon_id || prenotabile) && (
         <div class="event-bar">
-          {hasCoupon && (
+          {coupon_id && (
             <button type="button" class="pulsante secondario" onClick={() => this.openCoupon(evento)}>
-              {plainText(evento.coupon_pulsante)}
+              {coupon_pulsante}
             </button>
           )}
-          {isBookable && (
+          {prenotabile && (
             <button type="button" class="pulsante" onClick={() => this.prenota_evento(evento)}>
               {capitalize(l.prenota)}
             </button>

@@ -1,4 +1,4 @@
-import { Carousel, exception, gallery_name2text, isOn, l, loadGallery, Nothing, Page, photosOf, Zoomable } from 'app'
+import { Carousel, gallery_name2text, isOn, loadGallery, Nothing, Page, photosOf, Zoomable } from 'app'
 import { nextTick } from 'vue'
 
 type Photo = Awaited<ReturnType<typeof photosOf>>[number]
@@ -13,8 +13,7 @@ export default class GalleryPage extends Page<'alias'> {
   override async onShown() {
     const { alias = '' } = this.request
     const gallery = await this.load(loadGallery(alias))
-    if (!gallery) throw exception(l.controlla_connessione, 0)
-    this.photos = await this.live(photosOf(alias, gallery))
+    this.photos = gallery ? await this.live(photosOf(alias, gallery)) : []
     this.isEmpty = !this.photos.length
     await this.live(nextTick())
     document.querySelector<HTMLElement>('#gallery .carousel-track')?.focus({ preventScroll: true })

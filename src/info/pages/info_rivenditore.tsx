@@ -1,4 +1,5 @@
 import {
+  apri,
   apri_ext,
   backup_path,
   carica_guida_introduttiva,
@@ -9,7 +10,9 @@ import {
   Markup,
   nocache,
   Page,
+  pushSuffix,
   readKey,
+  remindPushNotificationIfNeeded,
   run,
   slide_toggle,
   state,
@@ -26,7 +29,8 @@ function takeContentOf(isDev: boolean) {
   return aggiorna_app()
 }
 
-const set_test = async () => ialert(await webservice('imposta_test_device.php', { pid: state.GRUPPO?.pid }))
+const set_test = async () =>
+  ialert(await webservice('imposta_test_device.php', { pid: state.GRUPPO?.pid, ...pushSuffix() }))
 
 function set_log() {
   const on = readKey('LOG_ERRORS') !== '1'
@@ -41,6 +45,11 @@ function set_inglese(code: string) {
 
 /** The next start takes it for a new version of the app, and installs the content again. */
 const versionReset = () => writeKey('lumenpassVersion', 'fratm')
+
+async function appleSingIngTest() {
+  const answer = await host()?.apple?.signin({ requestedScopes: [0, 1] })
+  alert(JSON.stringify(answer))
+}
 
 /** What the developers' console understands. */
 const COMMANDS = new Map<string | undefined, () => unknown>([
@@ -59,7 +68,12 @@ const COMMANDS = new Map<string | undefined, () => unknown>([
 ])
 
 const TEST_BUTTONS: [label: string, work: () => unknown][] = [
+  ['Selforder 2.0', () => apri('selforder_select_order_type.html', 'ORDINA SUBITO')],
+  ['push check', remindPushNotificationIfNeeded],
+  ['Apple sign in', appleSingIngTest],
+  ['Prova', () => apri('prova.html', 'Tastiera')],
   ['Reset versione', versionReset],
+  ['Completa dati', () => apri('complete_unlogged_dynamic_customer_data.html', 'Completa dati')],
   ['SET TEST', set_test],
   ['SET inglese', () => set_inglese('en')],
   ['SET italiano', () => set_inglese('it')],

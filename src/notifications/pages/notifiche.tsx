@@ -1,27 +1,30 @@
 import {
   addressAction,
   controlla_connessione,
+  entriesOf,
+  type Known,
   l,
   Markup,
   Page,
   Pages,
   pareggia_notifiche_lette,
-  plainText,
+  record,
   run,
+  text,
   webserviceAsync,
+  words,
 } from 'app'
 
-type Notification = {
-  titolo: string
-  messaggio: string
-  data_mese: string
-  data_giorno: string
+const readNotification = record({
+  titolo: words,
+  messaggio: text,
+  data_mese: words,
+  data_giorno: text,
   /** "nessuna" stands for none. */
-  azione?: string
-  azione_descrizione?: string
-}
-
-const isNotification = (entry: unknown): entry is Notification => typeof entry === 'object'
+  azione: text,
+  azione_descrizione: words,
+})
+type Notification = Known<typeof readNotification>
 
 /** What the shop has sent to its customers. Who sees the list has read it all. */
 export default class Notifiche extends Page {
@@ -29,12 +32,9 @@ export default class Notifiche extends Page {
   pagina_corrente = 1
 
   override async onShown() {
-    const answer = await this.load(webserviceAsync('notifiche.php', {}, { backup: 1, json: true }))
+    const answer = await this.load(webserviceAsync('notifiche.php', {}, { backup: 1 }))
     if (!controlla_connessione(1)) return
-    const entries = Object.values(Object(answer.responseJSON)).filter(entry => entry !== null)
-    // A server's word about a failure is nothing that has been seen.
-    if (typeof answer.responseJSON !== 'object' || !entries.every(isNotification)) throw answer
-    this.notifications = entries
+    this.notifications = answer.responseText ? entriesOf(answer).map(readNotification) : []
     pareggia_notifiche_lette()
   }
 
@@ -68,7 +68,7 @@ export default class Notifiche extends Page {
           {data_giorno}
         </div>
         <div class="text">
-          {opens ? <button type="button">{plainText(titolo)}</button> : <strong>{plainText(titolo)}</strong>}
+          {opens ? <button type="button">{titolo}</button> : <strong>{titolo}</strong>}
           <Markup text={messaggio} {...{ 'data-sent': '' }} />
         </div>
         {opens && <i class="fa fa-angle-right" />}
