@@ -179,7 +179,7 @@ export const forcedStore = ({ negozio_forzato }: Cart) => (negozio_forzato === '
 export const orderStore = (cart: Cart): string =>
   forcedStore(cart) || (option('scelta_negozio') === 'default' && option('scelta_negozio_default')) || cart.negozio
 /** What a choice among them shows. */
-export const storeOptions = (stores: Negozio[]) => stores.map(({ id, nome }) => [String(id), plainText(nome)] as const)
+export const storeOptions = (stores: Negozio[]) => stores.map(({ id, nome }) => [id, nome] as const)
 export const storeById = (id: unknown) => state.GRUPPO?.negozi?.find(store => sameId(store.id, id))
 
 export const courierName = () => option('consegna_corriere_etichetta') || l.corriere

@@ -24,7 +24,7 @@ export default class CarrelloIndirizzo extends Page {
   override onShown() {
     const { indirizzo, citta } = state.DATI ?? {}
     this.carrello_indirizzo = indirizzo ? [indirizzo, citta].filter(Boolean).join(', ') : ''
-    this.carrello_select_negozio = String(this.stores()[0]?.id ?? state.CARRELLO.negozio)
+    this.carrello_select_negozio = this.stores()[0]?.id ?? state.CARRELLO.negozio
   }
 
   /** What only one store has is not for the others. */

@@ -52,7 +52,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
   arrive() {
     if (this.choosesStore()) {
       const cart = state.CARRELLO
-      cart.negozio = forcedStore(cart) || cart.negozio || String(this.stores()[0]?.id ?? '')
+      cart.negozio = forcedStore(cart) || cart.negozio || (this.stores()[0]?.id ?? '')
     }
     return checkZone()
   }
@@ -145,7 +145,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
     if (!delivery) return this.box('delivery', l.consegna, undefined, l.choose_delivery)
     const isComplete = isPickup || isAddressComplete()
     const lines = isPickup
-      ? [`${l.ritiro_presso}:`, words(storeById(state.CARRELLO.negozio)?.nome)]
+      ? [`${l.ritiro_presso}:`, storeById(state.CARRELLO.negozio)?.nome ?? '']
       : [
           plainText(method?.name || courierName()),
           ...(isComplete

@@ -41,7 +41,6 @@ import {
   storeById,
   storeOptions,
   TextField,
-  text,
   toSend,
   webserviceAsync,
   words,
@@ -122,7 +121,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     const isHers = option('scelta_negozio') === 'utente' && all.some(isListed)
     const chosen = all.find(({ id }) => sameId(id, rememberedStore()))
     const preferred = chosen ?? (isHers ? undefined : all[0])
-    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || text(preferred?.id)
+    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || (preferred?.id ?? '')
   }
 
   changeStore() {
@@ -248,7 +247,7 @@ export default class OrdineCheckoutSpedizione extends Page {
         {isForced ? (
           <>
             <h3>{title}</h3>
-            <b>{words(store?.nome)}</b>
+            <b>{store?.nome}</b>
           </>
         ) : (
           <SelectField
