@@ -14,8 +14,8 @@ export {
   share,
 } from './access/facebook'
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
-export { goOn, register_fail, register_success } from './access/registration'
-export { type NewCustomer, readSocialAnswer } from './access/social'
+export { goOn, readNewAccount, register_fail, register_success } from './access/registration'
+export { type LoginInfo, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'
@@ -214,6 +214,7 @@ export {
   mustSignIn,
   refuse,
   tellSaved,
+  typedCard,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
 export { forgetCustomer } from './customer/signOut'
@@ -250,9 +251,13 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { reminder_rate_app, reminder_rate_app_check } from './info/rate'
 export { type Evento, readEvento } from './info/records'
+export { apri_sharing } from './info/share'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
 export { apriWhatsapp } from './info/whatsapp'
+export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './install/download'
+export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './install/manualUpdate'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
 export {
@@ -365,6 +370,7 @@ export {
   app_margine_sinistro,
   getInnerW,
   inIframe,
+  isDarkModeEnabled,
   isDesktopStyleMorvik,
   isMobile,
   isWeb,
@@ -549,6 +555,7 @@ export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
 export {
   AddressFields,
   birthDate,
+  birthDateExists,
   birthDateText,
   NameFields,
   NewPasswordFields,
@@ -581,7 +588,6 @@ export {
 export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, listOption, url2Area } from './shop/areas'
 export { banner_pubblica } from './shop/banners'
 export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'
-export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './shop/download'
 export { resetAllergenFilters } from './shop/filter'
 export {
   getCurrentLocalizationCode,
@@ -591,14 +597,10 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './shop/manualUpdate'
 export { paypalConfigurato } from './shop/paypal'
-export { reminder_rate_app, reminder_rate_app_check } from './shop/rate'
-export { apri_sharing } from './shop/share'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
-export { isDarkModeEnabled } from './shop/theme'
 export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './shop/tracking'
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'

@@ -44,14 +44,13 @@ type CardSignInProps = {
   view: { ncard: string; password: string }
   /** What the shop calls the number. */
   label: string
-  /** The numbers of its cards have letters in them, and the cards no QR code. */
-  hasLetters?: boolean
   send(): unknown
 }
 
 /** Signs in with a card: by its QR code, or by its number and a password. */
 export function CardSignIn(props: CardSignInProps, { slots }: { slots: { default?(): VNodeChild } }) {
-  const { view, label, hasLetters, send } = props
+  const { view, label, send } = props
+  const hasLetters = hasLetterCards()
   const askForHelp = () =>
     apri('password_dimenticata.html?recupera_tipo=card', 'Password', { requestObject: { card: view.ncard } })
   return (

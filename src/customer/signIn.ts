@@ -77,11 +77,10 @@ export const CUSTOMER = 'customer'
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
 export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card && state.DATI && !sameId(card.id, state.DATI.id)) void emit('customerGone')
-  if (card) leaveForNextStart(CUSTOMER, String(card.id))
+  if (card) leaveForNextStart(CUSTOMER, card.id)
   else takeFromLastStart(CUSTOMER)
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
-  const numerocarta =
-    card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
+  const numerocarta = card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin)}`
   state.mainLoader = true
   await Promise.all([toFirstEntry(), emit('leaving')])
   // Back must not lead to an address that signs in whoever comes next.
@@ -116,9 +115,16 @@ function greet(consent?: Promise<void>): Direction | undefined {
   return 'no'
 }
 
+/** There was no room for her record. To the next start that means that she has signed out, unless the wallet says more. */
+async function signInByCardNextTime(error: unknown) {
+  console.warn(error)
+  if (state.CARD.cliente) state.CARD.cliente.hasRecord = false
+  await SALVA_CARD().catch(console.warn)
+}
+
 async function keep(record: Dati, download_foto?: 'no') {
   if (!host() || download_foto === 'no') return set_img_thumb()
-  await SALVA_DATI().catch(console.warn)
+  await SALVA_DATI().catch(signInByCardNextTime)
   void keepPhoto(record)
 }
 
@@ -243,11 +249,14 @@ function findEmpty(fields: SignInFields): boolean {
   return !!empty
 }
 
-/** The number of a card is typed as it is printed. By the device the server knows her again, though strangers try her PIN. */
+/** The number of a card is typed as it is printed, in groups. Where it has letters, a blank may be part of it. */
+export const typedCard = (text: string) => (/^[\d\s]+$/.test(text) ? text.replace(/\s/g, '') : text)
+
+/** By the device the server knows her again, though strangers try her PIN. */
 const ask = ({ email = '', ncard = '', password }: SignInFields) =>
   webservice('login.php', {
     email,
-    card: ncard.replaceAll(' ', ''),
+    card: typedCard(ncard),
     password,
     deviceUuid: getAndSaveDeviceUuid(),
   })

@@ -36,7 +36,7 @@ export function overlayShow(options: SheetOptions = {}) {
       >
         {cancel_style === 'opaque' ? [<i class="fa fa-times" />, cancel_text] : undefined}
       </button>
-      <div id="carrello_sfondo_bianco">
+      <div id="carrello_sfondo_bianco" class="carta">
         <div id="carrello_lista" class="momentum">
           {typeof html === 'string' ? <Markup text={html} /> : <div>{html()}</div>}
         </div>
