@@ -79,9 +79,11 @@ export {
   paymentCost,
   paymentName,
   readCoupons,
+  readSlots,
   rememberedStore,
   rememberStore,
   storeById,
+  storeOptions,
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, toSend } from './basket/lines'
@@ -572,7 +574,7 @@ export {
 export { Conversation } from './purchases/conversation'
 export { readPurchase } from './purchases/notes'
 export { NoPurchases } from './purchases/nothing'
-export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList, readEntry } from './purchases/purchase'
+export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList } from './purchases/purchase'
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
@@ -645,7 +647,7 @@ export { ProductPictures } from './window/pictures'
 export { chosenForm, type ProductDetail, picturesOf, readProductDetail } from './window/productDetail'
 export {
   offerOf,
-  type Product as WindowProduct,
+  readProduct,
   type ShopWindow,
   shopWindow,
 } from './window/products'
