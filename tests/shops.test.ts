@@ -83,7 +83,7 @@ const RESTAURANT = {
     none: checkout({ requireTimeslots: 0, showDaysPicker: 0 }),
   },
   question: { own: asItIs, none: checkout({ confirmOrderText: '' }) },
-  orders: { new: asItIs, old: options({ useNewSelforderUx: '0' }) },
+  orders: { new: asItIs, old: options({ useNewSelforderUx: '' }) },
 }
 
 const DELICATESSEN = {
@@ -102,6 +102,7 @@ const DELICATESSEN = {
   payments: {
     several: asItIs,
     cash: options({ pagamento_paypal: '0', pagamento_prepagata: '0', pagamento_default: '' }),
+    'no account': options({ pagamento_consegna: '0', pagamento_prepagata: '0', id_paypal: '' }),
     none: options({ pagamento: '0' }),
   },
   stores: { hers: asItIs, fixed: options({ scelta_negozio: 'default', scelta_negozio_default: '1' }) },

@@ -184,6 +184,11 @@ const PAYMENTS: Record<string, { number: number; option: string; shown: string }
 const CASH = { number: 1, option: 'pagamento_consegna' }
 const CASH_NAMES = ['pagamento_consegna_etichetta', 'pagamento_consegna_etichetta2']
 
+const takesPayments = (to: Instance) =>
+  [CASH, ...Object.values(PAYMENTS)].some(
+    payment => isOn(to, payment.option) && (payment !== PAYMENTS[PAYPAL] || !!optionOf(to, 'id_paypal')),
+  )
+
 /** What the payment itself costs. */
 function paymentCost(
   { spedizione, pagamento }: SentOrder,
@@ -192,7 +197,7 @@ function paymentCost(
   to: Instance,
 ) {
   const name = pagamento?.pagamento_nome
-  if (!name && spedizione?.consegna_nome && isOn(to, 'pagamento'))
+  if (!name && spedizione?.consegna_nome && isOn(to, 'pagamento') && takesPayments(to))
     throw new Refusal('Scegli in che modo preferisci pagare il tuo ordine')
   if (!name) return 0
   const payment = PAYMENTS[name] ?? (CASH_NAMES.some(option => optionOf(to, option) === name) ? CASH : undefined)

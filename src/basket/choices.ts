@@ -64,10 +64,11 @@ export const boxOf = ({ alias }: DeliveryMethod) => `radioconsegna${alias}`
 
 export const CASH = 'radiopagamentocontrassegno'
 export const PREPAID = 'radiopagamentoprepagata'
+const PAYPAL = 'radiopagamentopaypal'
 /** The payments by the ids of their boxes, with the numbers that delivery methods know them by. */
 export const PAYMENTS = {
   [CASH]: { id: 1, option: 'pagamento_consegna' },
-  radiopagamentopaypal: { id: 7, option: 'pagamento_paypal' },
+  [PAYPAL]: { id: 7, option: 'pagamento_paypal' },
   [PREPAID]: { id: 4, option: 'pagamento_prepagata' },
 }
 export type Payment = keyof typeof PAYMENTS
@@ -105,11 +106,17 @@ export type Choices = ReturnType<typeof fresh>
 export const resetChoices = () => Object.assign(choices, fresh())
 on('customerGone', resetChoices)
 
+/** Online payments need an account that they can go to. */
+const shopPayments = () =>
+  (Object.keys(PAYMENTS) as Payment[]).filter(
+    name => isOn(PAYMENTS[name].option) && (name !== PAYPAL || !!option('id_paypal')),
+  )
+/** A shop that wants to be paid, and takes nothing, is paid when she gets it. */
+export const asksForPayment = () => isOn('pagamento') && shopPayments().length > 0
+
 /** The payments that the shop offers, and that go with the way in which she gets it. */
 export const offeredPayments = ({ method }: Pick<Choices, 'method'> = choices) =>
-  (Object.keys(PAYMENTS) as Payment[]).filter(
-    name => isOn(PAYMENTS[name].option) && (!method?.payments.length || method.payments.includes(PAYMENTS[name].id)),
-  )
+  shopPayments().filter(name => !method?.payments.length || method.payments.includes(PAYMENTS[name].id))
 
 /** A part of an amount in cents, in hundredths; halves go up. */
 export const partOf = (amount: number, percent: number) => Math.round(Number(((amount * percent) / 100).toFixed(4)))

@@ -3,6 +3,7 @@ import { state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
 import type { View } from '../nav/view'
 import { ecommerceCheckSpesaMinima, ecommerceShowSpesaMinimaAlert } from './checks'
+import { asksForPayment } from './choices'
 import { mayOrder } from './signIn'
 
 export type Step = 'cart' | 'delivery' | 'payment' | 'summary'
@@ -20,7 +21,7 @@ export const steps = reactive({
 /** Which steps there are is settled when the checkout opens. */
 export function beginSteps() {
   const all: Step[] = ['cart', 'delivery', 'payment', 'summary']
-  steps.all = all.filter(step => (step === 'delivery' ? isOn('consegna') : step !== 'payment' || isOn('pagamento')))
+  steps.all = all.filter(step => (step === 'delivery' ? isOn('consegna') : step !== 'payment' || asksForPayment()))
   steps.now = 'cart'
   steps.footers = {}
 }

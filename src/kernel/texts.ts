@@ -24,8 +24,8 @@ export function option(name: string): string {
 }
 
 /** Whether an option says yes. With `unlessOff` it is on until it says no. */
-export function isOn(name: string, unlessOff = false): boolean {
-  const value = String(state.GRUPPO?.opzioni[name] ?? '')
+export function isOn(name: string, unlessOff = false, of = state.GRUPPO): boolean {
+  const value = String(of?.opzioni[name] ?? '')
   return unlessOff ? !/^(0|no|false)$/.test(value) : /^(1|si|true)$/.test(value)
 }
 

@@ -110,6 +110,8 @@ async function askServer(known: string) {
   if (host() && text !== known)
     file_scrivi(SAVED_COPY, String(text))
       .then(() => writeKey(SAVED_FOR, card))
+      .then(() => import('./contradictions'))
+      .then(({ tellContradictions }) => tellContradictions(gruppo))
       .catch(console.warn)
   return gruppo
 }
