@@ -118,6 +118,7 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     ['#checkoutButtonContainer:not(.empty)', tap],
     ['.product102 button', tap],
     ['.order-store', tap],
+    ['.order-groups button', tap],
     [WAYS[way], tap],
   ]
   // What is paid at the till is shown there by its code.

@@ -66,6 +66,7 @@ const RESTAURANT = {
     takeAway: takes('enableTakeAway'),
     delivery: takes('enableDelivery'),
     preorder: takes('enablePreorders'),
+    tables: takes('enableTableOrders'),
   },
   payments: {
     several: asItIs,
@@ -75,6 +76,9 @@ const RESTAURANT = {
     several: asItIs,
     one({ kitchen }: Backend) {
       kitchen.stores.length = 1
+    },
+    groups({ kitchen }: Backend) {
+      kitchen.hasStoreGroups = true
     },
   },
   times: {

@@ -96,6 +96,8 @@ export const kitchen = perInstance(() => ({
   /** Pieces left, by dish. */
   stock: { ...LEFT } as Record<string, number>,
   stores: structuredClone(STORES),
+  /** Stores are chosen by their town first. */
+  hasStoreGroups: false,
   /** The settings of the order-type page. */
   kinds: { enableDelivery: 1, enablePickupPoints: 1, enableTakeAway: 1, enablePreorders: 1 } as Record<string, unknown>,
   /** What the shop wants otherwise at the checkout: `allowUnloggedOrders`, `quickRegisterUnloggedCustomer` … */

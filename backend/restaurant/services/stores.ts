@@ -70,9 +70,15 @@ const KINDS = {
 }
 for (const [kind, type] of Object.entries(KINDS))
   api('GET', `out/stores/${kind}`, 'anybody', ({ storeId }, to) => {
-    const { stores } = kitchen(to)
+    const { stores, hasStoreGroups } = kitchen(to)
     const asked = stores.filter(({ id }) => !storeId || sameId(id, storeId))
-    return { data: { list: asked.flatMap(({ id }) => storeRecord(to, id, type)) } }
+    const list = asked.flatMap(({ id }) => storeRecord(to, id, type))
+    if (!hasStoreGroups) return { data: { list } }
+    const towns = [...new Set(list.map(({ citta }) => citta))].map(town => ({
+      description: town,
+      stores: list.filter(({ citta }) => citta === town),
+    }))
+    return { data: { list: towns, enableStoreGroupsInSelforder: 1, selforderStoreGroupsColumnNumber: 1 } }
   })
 
 /** What she is told before she chooses: what the way costs, and from how much on we come. */
