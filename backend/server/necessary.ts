@@ -23,7 +23,7 @@ const SPARE: [services: RegExp, fields: string][] = [
   [
     /^(login|login_fb_1\.1|dati_cliente_full|qrcode_card|register_allinone|post\w+Customer(V2)?|getGoogleCustomer|dynamic_customer_data_edit(_V3)?|cerca_card_da_codice|operazioni\/dati_cliente)\.php$/,
     `data_nascita sesso indirizzo citta provincia cap regione professione codice_fiscale campanello piano foto?
-    primo_login_bool? primo_login_mess custom_primo_mess showError? errorMessage? error? consentHasExpired?
+    primo_login_bool? primo_login_mess? custom_primo_mess? showError? errorMessage? error? consentHasExpired?
     handleExpiredConsent? pin_avvio_richiesto? rinnovabile? scontistica_nome? scontistica_perc? scontistica_prep_nome?
     scontistica_prep_perc? tipo_card_grafica? facebook?`,
   ],
