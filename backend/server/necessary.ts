@@ -28,7 +28,7 @@ const SPARE: [services: RegExp, fields: string][] = [
     scontistica_prep_perc? tipo_card_grafica? facebook?`,
   ],
   [/^operazioni\//, 'saldo alert hide?'],
-  [/^(catalogo_premi|premi_ordinati|dati_gruppo)\.php$/, 'punti2 punti2_descri pdf codice_ritiro'],
+  [/^(catalogo_premi|premi_ordinati|dati_gruppo)\.php$/, 'punti2 punti2_descri .pdf codice_ritiro'],
   [
     /^coupon(_new|_globali)?\.php$/,
     `img descrizione condizioni miniatura tempo credito_residuo? pin_prenotazione pin_bruciatura acquistabile? codice?
@@ -50,7 +50,7 @@ const SPARE: [services: RegExp, fields: string][] = [
   // Dishes.
   [
     /^out\/(selforder\/(showcases|web-categories|products|menus|categories)|menu-(showcases|products)|one-time-offers)\//,
-    `image imageUrl miniatureImageUrl descrizione style labels labelsHtml availabilityLabel allergenList addToCartAlert
+    `data.image imageUrl miniatureImageUrl descrizione products.style labels labelsHtml availabilityLabel allergenList addToCartAlert
     stockAvailability stockLevelAlarmInApp? crossSellingProducts variationCategories filters goBackOnProductAdd?
     isComposition? isMenuActivator? showPricesOnAddition? priceToShow? variationGroups? formatId? compositionId? menuId?
     ingredients.description items.description maxQuantity? maximumNumber? minimumNumber? maximumFreeNumber?
@@ -108,7 +108,7 @@ const saysNo = (value: unknown) =>
   value === null || value === false || /^0?$/.test(String(value)) || (Array.isArray(value) && !value.length)
 
 function ruleOf(rule: string) {
-  const [, record = '.*', name = '', onlyNo, same] = /^(?:(\w+)\.)?([\w*]+)(\?)?(?:=(.*))?$/.exec(rule) ?? []
+  const [, record = '.*', name = '', onlyNo, same] = /^(?:(\w*)\.)?([\w*]+)(\?)?(?:=(.*))?$/.exec(rule) ?? []
   return {
     field: new RegExp(`^${record}\\.${name.replaceAll('*', '\\w*')}$`),
     says: (value: unknown) => (onlyNo ? saysNo(value) : same === undefined || String(value) === same),
