@@ -118,8 +118,8 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     ['.order-store', tap],
     [WAYS[way], tap],
   ]
-  // What is paid at the till is shown there by its code.
-  await follow(page, steps, '.result, .qr-code')
+  // What is paid at the till is shown there by its code, if it has one.
+  await follow(page, steps, '.result, .qr-code, .order-detail')
   await soon(() => expect(kitchen.orders.length).toBe(before + 1))
   const order = kitchen.orders.at(-1)
   expect(order && totalsOf(order.cart).dishes).toBeGreaterThan(0)
