@@ -97,7 +97,7 @@ export {
 export { CommunityTabs, MovementsPage } from './card/movementsPage'
 export { type CardHolder, CardSummary, CustomerSummary } from './card/summary'
 export { fullAddress } from './cart/address'
-export { readShowcase } from './cart/answers'
+export { addressFields, readAction } from './cart/answers'
 export { hideSelfOrderCart, openSelforderCheckoutPage } from './cart/footer'
 export { cartRecord } from './cart/record'
 export { CartService, changeCart } from './cart/service'
@@ -114,6 +114,7 @@ export type {
   Showcase,
 } from './cart/types'
 export { isFilteredOut, offerAllergens, openAllergenFilter } from './catalogue/allergens'
+export { readShowcase } from './catalogue/answers'
 export { CategoryRow, SelforderCategoryListModal } from './catalogue/categoryList'
 export { DishCard, isSoldOut, RecommendedDish } from './catalogue/dishCard'
 export { SelforderCategoryDishesList } from './catalogue/dishesList'
@@ -347,6 +348,7 @@ export {
 } from './kernel/identity'
 export {
   handleCanaryOverride,
+  listsOf,
   recordOf,
   zeltoServerBaseUrl,
   zeltoServerDelete,

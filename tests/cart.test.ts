@@ -19,6 +19,7 @@ import {
   signal,
   soon,
   test,
+  textOf,
   urls,
 } from './app'
 import { customers, signIn, signOut, waitForCustomer } from './customers'
@@ -71,6 +72,14 @@ test.concurrent('the way to the cart is on every page but the forms of the accou
   await showsBar(page, ...shown)
   await bar(page).click()
   await soon(async () => expect(await label(page)).toBe('Carrello'))
+  // What is not shown is not read out either.
+  const status = page.getByRole('status').getByText(/^Carrello: /)
+  expect(await textOf(status)).toBe('Carrello: 2, 1.234,50 €')
+  await inApp(page, ({ cartRecord }) => {
+    const { checkout } = cartRecord
+    if (checkout) cartRecord.checkout = { ...checkout, options: { ...checkout.options, usePromosInCheckout: true } }
+  })
+  await soon(async () => expect(await textOf(status)).toBe('Carrello: 2'))
 })
 
 describe.concurrent.for(KINDS)('in the %s', kind => {
@@ -179,7 +188,7 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   expect(await said(page)).toBe('No selforderAction found for store Tarvello Stazione')
 
   const matchedZoneObject = {
-    isPickupPoint: 1,
+    isPickupPoint: true,
     pickupPointWarningMessage: 'Si ritira in piazza.',
     road: 'Piazza Grande',
     lat: 44.5,
@@ -230,6 +239,9 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
   none()
   await goOn()
   await soon(async () => expect(await urls(page)).toMatch(/selforder_select_store.html$/))
+  // Over its dishes stands who cooks them.
+  await button(page, /^Tarvello Centro/).click()
+  await page.locator('.catalogue-heading').getByText('Tarvello Centro').waitFor()
 })
 
 test.concurrent('a network that comes back during a slow sign-in takes no cart from its customer', async ({

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { Backend } from '../backend/index'
+import type { Showcase } from '../src/cart/types'
 import { back, button, home, inApp, label, said, settled, show, soon, test } from './app'
 import { fillCart } from './ordering'
 
@@ -41,6 +42,12 @@ describe.concurrent('the catalogue', () => {
     backend.kitchen.stock = { [sorbet.id]: 0, 203: 1, 204: 3, 205: 50 }
     await open('app')
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
+    const showcase = 'out/selforder/showcases/1'
+    const menu = (await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), showcase)).data as Showcase
+    const all = menu.categorie.flatMap(({ products }) => products)
+    const beer = all.find(({ nome }) => nome === 'Birra chiara')
+    Object.assign(beer as object, { crossSellingProducts: all.filter(({ id }) => id === 301) })
+    backend.fault(showcase, { body: JSON.stringify({ data: menu }) })
     await openCatalogue(page)
     expect(await dish(page, 203).locator('.dish-label').textContent()).toContain('Ultimo pezzo')
     expect(await dish(page, 204).locator('.dish-label').first().textContent()).toContain('Ancora 3')
@@ -50,6 +57,19 @@ describe.concurrent('the catalogue', () => {
     await gone.click()
     expect(await said(page)).toBe(await inApp(page, ({ l }) => l.product_sold_out_error_message))
     expect(await page.locator('.modal-view').count()).toBe(0)
+    // Who is given it has it laid aside.
+    await inApp(
+      page,
+      ({ NavigationService, SelforderProductDetailModal }, productId) =>
+        void NavigationService.push(SelforderProductDetailModal, 'Omaggio', {
+          productId,
+          confirmCallback: () => NavigationService.pop(),
+        }),
+      sorbet.id,
+    )
+    await page.locator('.dish-detail').getByText('Esaurito').waitFor()
+    await page.getByRole('button', { name: /^Aggiungi 1/ }).click()
+    await page.locator('.modal-view').waitFor({ state: 'detached' })
 
     await soon(async () => expect(await dish(page, 201).locator('.dish-ordered').textContent()).toBe('2'))
     await page.evaluate(() => {
@@ -72,7 +92,9 @@ describe.concurrent('the catalogue', () => {
     const footer = await page.locator('#page-fixed-cart-footer').boundingBox()
     expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(footer?.y ?? 0)
     await add(page, () => recommended.getByRole('button', { name: 'Birra chiara' }).click())
-    expect(await recommended.count()).toBe(0)
+    // It has recommendations of its own, where it stands in the menu.
+    await recommended.getByRole('button', { name: 'Mortadella' }).waitFor()
+    expect(await recommended.count()).toBe(1)
     expect(await inApp(page, ({ cartRecord }) => cartRecord.cart?.items.map(one => one.crossSellProductId))).toEqual([
       undefined,
       undefined,
@@ -81,8 +103,10 @@ describe.concurrent('the catalogue', () => {
 
     // A dish may know only its own stock. What is known of the others stays.
     const path = 'out/selforder/products/204'
-    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
-    backend.fault(path, { body: JSON.stringify({ data: { ...data, stockAvailability: { stock: { 204: '2' } } } }) })
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), path)
+    backend.fault(path, {
+      body: JSON.stringify({ data: { ...Object(data), stockAvailability: { stock: { 204: '2' } } } }),
+    })
     await dish(page, 204).click()
     await page.locator('.dish-detail .dish-label').getByText('Ancora 2').waitFor()
     await back(page)
@@ -124,9 +148,9 @@ describe.concurrent('the catalogue', () => {
 
     // A dish may know fewer allergens, and others.
     const path = 'out/selforder/products/202'
-    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet<object>(path), path)
+    const { data } = await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), path)
     const filters = { allergens: [{ id: '99', icon: '', content: 'Lupini' }] }
-    backend.fault(path, { body: JSON.stringify({ data: { ...data, filters } }) })
+    backend.fault(path, { body: JSON.stringify({ data: { ...Object(data), filters } }) })
     await dish(page, 202).click()
     await page.locator('.dish-detail[aria-busy=false]').waitFor()
     await settled(page)

@@ -159,6 +159,7 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   backend.shop.opzioni.deliveryFormSettings = {
     mandatoryFloorInCheckout: '0',
     mandatoryDoorbellInCheckout: '1',
+    askForDoorbellInCheckout: '1',
   } as never
   const page = await open('web')
   await signIn(page, customers(backend)[0], 'web')
@@ -175,8 +176,8 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
     { id: 8, description: 'Con il drone', valid: false, rejectionReason: 'Oggi c’è vento' },
   ]
   await answer(page, () => ({
-    cart: { deliveryMethodId, isPartyModeEnabled: 1 },
-    options: { useAdditionalDeliveryMethods: 1, additionalDeliveryMethods, pickFirstTimeslot: 1 },
+    cart: { deliveryMethodId, isPartyModeEnabled: true, zone: { name: 'Centro' } },
+    options: { useAdditionalDeliveryMethods: true, additionalDeliveryMethods, pickFirstTimeslot: true },
   }))
   await page.clock.install()
   await inApp(page, ({ run }) => run({ do: 'checkout' }))
@@ -203,6 +204,50 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   expect(screen).toMatch(/Consegna\s+2,50 €/)
   expect(screen).toContain('Ti mancano 1,50 € per la consegna gratuita')
   expect(await total(page)).toBe('26,00 €')
+
+  // Who is told that something is missing is led to where it is written.
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+  await page.locator('.confirm').click()
+  expect(await said(page)).toContain('informazioni importanti')
+  await page.clock.runFor(1000)
+  await page.locator('#doorbell').waitFor()
+})
+
+test.concurrent('an order needs neither a choice of payments, nor a question of the shop, nor a code that is refused', async ({
+  open,
+  backend,
+}) => {
+  backend.kitchen.now = noon
+  const page = await open('web')
+  await signIn(page, customers(backend)[0], 'web')
+  await fillCart(page, ...DINNER)
+  await answer(page, () => ({
+    cart: { cartPaymentId: 1 },
+    options: { needsToSkipPaymentSelection: true, confirmOrderText: '' },
+  }))
+  await openCheckout(page)
+  await button(page, '12:30').click()
+  expect(await page.getByRole('radio').count()).toBe(0)
+  const order = async (text: string) => {
+    await page.locator('#couponCodeText').fill(text)
+    await page.locator('.confirm').click()
+  }
+  await order('VECCHIO')
+  expect(await said(page)).toContain('Non conosciamo questo codice')
+  await settled(page)
+  expect(await page.locator('#couponCodeText').inputValue()).toBe('')
+
+  await inApp(page, ({ state }) =>
+    Object.assign(Object(state.GRUPPO?.opzioni), {
+      appAreas: { discount_codes_in_checkout: { enable_in_app: 1, errorMessage: { it: 'Solo nell’app.' } } },
+    }),
+  )
+  await order('GLICINE')
+  await page.locator('#htmlAlert').getByText('Solo nell’app.').waitFor()
+  await page.locator('#htmlAlertButton').click()
+  await page.locator('.confirm').click()
+  expect(await said(page, 'Sì')).toContain('Sicuro')
+  await soon(() => expect(backend.kitchen.orders[0]?.cart.cartPaymentId).toBe(1))
 })
 
 test.concurrent('what another shop answers decides on what is sent, and on what can be changed', async ({

@@ -125,6 +125,9 @@ test.concurrent('a menu for many keeps to its limits, and is not lost without a 
   await page.getByRole('button', { name: /^Aggiungi 1 al carrello/ }).click()
   await soon(async () => expect(await views(page)).toBe(0))
   expect(lines(backend)).toEqual([[1, 'Aperitivo da dividere', 8]])
+  const { groups } = Object.fromEntries(backend.called('out/selforder/cart/menu-items')[0].fields)
+  const [{ amount, price, details }] = Object(groups).flatMap(({ items }: { items: object[] }) => items)
+  expect(details).toMatchObject([{ amount, price }])
 
   // From the cart, only how many.
   await page.locator('#checkoutButtonContainer').click()

@@ -160,6 +160,8 @@ test.concurrent('an address that has given way to another is not ordered to, how
   backend,
 }) => {
   Object.assign(backend.kitchen, { now: noon, promos: [] })
+  // What is mandatory is asked for, whatever else the shop says.
+  backend.shop.opzioni.deliveryFormSettings = { mandatoryDoorbellOnNewAddressCreation: '1' }
   const page = await open('web')
   await show(page, DELIVERY)
   await choose(page, 'via zamboni 10')
@@ -203,18 +205,25 @@ test.concurrent('a meeting point, a store by its group, a given store, and the l
     page,
     async ({ zeltoServerGet }) => Object(await zeltoServerGet('out/stores/takeaway')).data.list,
   )
-  await inApp(
-    page,
-    ({ openStoreGroupSelector }, stores) =>
-      openStoreGroupSelector({
-        ...{ type: 4, columns: 2 },
-        groups: [{ description: 'Bologna', children: [{ description: 'Tutti', stores: stores as never }] }],
-      }),
-    stores,
-  )
+  Object.assign(stores[1], {
+    isOpenForSelforder: '0',
+    allowCustomerToSeeCatalog: '0',
+    errorMessage: 'Chiuso per ferie.',
+  })
+  const list = [{ description: 'Bologna', children: [{ description: 'Tutti', stores }] }]
+  const data = { list, enableStoreGroupsInSelforder: '1', selforderStoreGroupsColumnNumber: '2' }
+  backend.fault('out/stores/takeaway', { body: JSON.stringify({ data }), times: 1 })
+  backend.kitchen.kinds = { enableTakeAway: 1 }
+  await inApp(page, ({ CartService }) => CartService.resetCart())
+  await show(page, 'selforder_select_order_type.html')
   await button(page, 'Bologna').click()
   await button(page, 'Tutti').click()
-  await button(page, /^Tarvello Bolognina/).waitFor()
+  // What a store says of itself counts within its group, too.
+  const closed = button(page, /^Tarvello Bolognina/)
+  expect(await closed.innerText()).toContain('Ora è chiuso')
+  await closed.click()
+  expect(await said(page)).toBe('Chiuso per ferie.')
+  expect(await inApp(page, ({ cartRecord }) => cartRecord.cart)).toBeNull()
   await back(page)
   await back(page)
   await button(page, 'Bologna').waitFor()

@@ -3,7 +3,7 @@ import { expect, vi } from 'vitest'
 import { textOf as paperText } from '../backend/devices/paper'
 import type { Backend } from '../backend/index'
 import { createDevice } from '../host/server'
-import { test as appTest, choice, inApp, said, signal, soon } from './app'
+import { test as appTest, choice, inApp, press, said, signal, soon } from './app'
 import { noon } from './ordering'
 
 const TOKEN = 'kiosk-1'
@@ -157,7 +157,15 @@ test('who has left is asked about, and forgotten; who pays is not', async ({ kio
   const question = page.getByText('Carrello inattivo')
   await page.clock.runFor(200_000)
   expect(await question.count()).toBe(0)
+  // Some tablets have a back button: nothing lies before the first screen, and the order under none.
+  await press(page)
+  await tap(page, 'Ordina ora')
+  await press(page)
+  await greeting(page)
   await begin(page)
+  await page.locator('.totem-entry').first().waitFor()
+  await press(page)
+  expect(await said(page, 'No')).toContain('annullare')
   // Who sits in a wheelchair pulls down what stands at the top.
   const room = page.locator('.totem-products .totem-room')
   const showRoom = () => room.evaluate(one => one.parentElement?.scrollTo(0, 0))
@@ -292,6 +300,36 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   await greeting(page)
   await soon(() => expect(order(backend)?.paid).toBe(true))
   expect(backend.kitchen.refunds).toEqual([])
+})
+
+test('a server of few words is understood', async ({ kiosk, backend, page }) => {
+  backend.shop.mess_ordine_completato = 'Si mangia!'
+  await kiosk.start()
+  const message = page.locator('.totem-message').getByText('Si mangia!', { exact: true })
+  await page.route(/selforder\/checkout/, async route => {
+    const response = await route.fetch()
+    const { data } = await response.json()
+    const { order, tallonSettings, paymentUrl, successUrl } = data
+    // Of one order it tells the number, of the other it only has the receipt printed.
+    const said = paymentUrl ? { order, tallonSettings, paymentUrl, successUrl } : { tallonSettings }
+    await route.fulfill({ response, json: order ? { data: said } : { data } })
+  })
+  backend.fault(/terminal-payments/, { body: '{"success":true}' })
+  for (const [payment, printed] of [
+    ['Carta', 0],
+    [/^Contanti/, 1],
+  ] as const) {
+    await begin(page)
+    await takeDish(page)
+    await toPayment(page)
+    await tap(page, payment)
+    await message.waitFor()
+    expect(backend.called('out/selforder/orders')).toEqual([])
+    if (printed) expect(paperText(await backend.printer.waitFor())).toContain('Totale')
+    await message.click()
+    await page.clock.runFor(10_000)
+    await greeting(page)
+  }
 })
 
 test('who has ordered when the kiosk goes out gets her number from its next start, and orders once', async ({

@@ -56,10 +56,7 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
       imageUrl: 'pane.svg',
       descrizione: `<b>Sale</b> ${'e farina '.repeat(20)}`,
     }
-    const categorie = [
-      { nome: 'Vuota', image: '', products: [] },
-      { nome: 'Piena', image: '', products: [plain] },
-    ]
+    const categorie = [{ nome: 'Vuota' }, { nome: 'Piena', image: '', products: [plain] }]
     backend.fault('out/menu-showcases/1', { body: JSON.stringify({ data: { categorie } }) })
     const product = { nome: 'Pane', price: 2, showIngredients: true, variations: { ingredients: [] } }
     backend.fault('out/menu-products/7', { body: JSON.stringify({ data: product }) })
@@ -67,7 +64,7 @@ describe.concurrent.for(KINDS)('the digital menu of the %s', kind => {
     await menu('1')
     await page.getByRole('button', { name: 'Vuota' }).click()
     await soon(async () => expect(await title(page)).toBe('Vuota'))
-    expect(await view(page).textContent()).toBe('')
+    expect(await view(page).textContent()).toContain('non c’è ancora niente')
     await back(page)
     await settled(page)
     await page.getByRole('button', { name: 'Piena' }).click()

@@ -34,6 +34,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.locator('#couponCodeText').fill('niente')
     await button(page, 'Applica').click()
     expect(await said(page)).toContain('Non conosciamo questo codice')
+    await settled(page)
     await page.locator('#couponCodeText').fill('glicine')
     await button(page, 'Applica').click()
 
@@ -103,6 +104,52 @@ test.concurrent('a coupon is chosen among one’s own, and taken off again', asy
   await button(page, 'Seleziona il coupon da usare').click()
   await button(page, 'Il 15% sotto i portici').click()
   await soon(async () => expect(await total(page).innerText()).toBe('20,40 €'))
+  await settled(page)
+
+  // A server that refuses it leaves it on the order.
+  await button(page, '12:30').click()
+  await page.getByRole('radio', { name: 'Contanti' }).click()
+  const refusal = { status: 422, body: '{"status":51,"message":"Il coupon non vale più."}' }
+  backend.fault('out/selforder/checkout', { ...refusal, times: 1 })
+  await page.locator('.modal-view .confirm').click()
+  await said(page, 'Sì')
+  expect(await said(page)).toBe('Il coupon non vale più.')
+  await soon(async () => expect(await total(page).innerText()).toBe('24,00 €'))
+})
+
+test.concurrent('who writes a note while an offer ends hears of it afterwards', async ({ open, backend }) => {
+  const now = Date.now()
+  backend.kitchen.now = () => now
+  backend.kitchen.stores[0].hours.fill([['00:00', '23:59']])
+  const page = await open('web')
+  await page.clock.install({ time: now })
+  await toCheckout(page, 2, 2)
+  await page.locator('.one-time-offer').waitFor()
+  await page.clock.runFor(1000)
+  await back(page)
+  // The next answer brings the offer's bar back.
+  await button(page, 'Domani').click()
+  await page.locator('.offer-bar').waitFor()
+  await button(page, 'Aggiungi una nota').click()
+  await page.clock.runFor(16 * 60_000)
+  expect(await page.locator('.dialog').count()).toBe(0)
+  await back(page)
+  await page.clock.runFor(1000)
+  await choice(page, 'Ok, ho capito').click()
+  await backend.waitFor('out/one-time-offers/71/choice', 1)
+})
+
+test.concurrent('a table is told what is still missing with what it has just taken', async ({ open, backend }) => {
+  backend.kitchen.now = noon
+  Object.assign(backend.kitchen.promos[1], { types: [2], from: 0 })
+  backend.kitchen.promos.shift()
+  const page = await open('web')
+  await toCheckout(page, 2, 1)
+  const missing = page.locator('.one-time-offer .free-delivery')
+  const before = await missing.innerText()
+  await page.locator('.offer-products button').first().click()
+  await page.getByRole('button', { name: /^Aggiungi 1/ }).click()
+  await soon(async () => expect(await missing.innerText()).not.toBe(before))
 })
 
 test.concurrent('an offer ends while she looks at it, and can be opened again before', async ({ open, backend }) => {

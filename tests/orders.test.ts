@@ -219,8 +219,8 @@ test.concurrent('stores tell when they are free and how far they are, and keep o
         const day = (days: number) => convertDateToEnglishDate(new Date(Date.now() + days * 86_400_000))
         const selforderAction = { azione: 'selforder_catalog.html', catalogId: 1 }
         const stores = [
-          { id: 8, nome: 'Ovunque', nextAvailableSlotLabel: 'sempre', isOpenForSelforder: 1 },
-          { id: 9, nome: 'Roma', coordinateGps: '41.9, 12.5', isOpenForSelforder: 1 },
+          { id: 8, nome: 'Ovunque', nextAvailableSlotLabel: 'sempre', isOpenForSelforder: true },
+          { id: 9, nome: 'Roma', coordinateGps: '41.9, 12.5', isOpenForSelforder: true },
           { id: 1, nome: 'Centro', coordinateGps: '44.4938, 11.3426', nextAvailableSlotLabel: `${day(1)} 19:30:00` },
           { id: 2, nome: 'Vicino', coordinateGps: '44.5084,11.3447', nextAvailableSlotLabel: `${day(0)} 19:30:00` },
         ]

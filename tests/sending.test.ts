@@ -131,7 +131,9 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await last.close()
     await page.getByText(THANKS).waitFor()
     expect(orders(backend)).toHaveLength(1)
-    await soon(async () => expect((await record(page))?.saldo_punti).toBe(customers(backend)[0].saldo_punti))
+    await soon(async () =>
+      expect(Number((await record(page))?.saldo_punti)).toBe(Number(customers(backend)[0].saldo_punti)),
+    )
     await onward(page).click()
     await page.locator('.order-card').first().waitFor()
     expect(await page.locator('.order-card').first().innerText()).toContain('27,50')
@@ -177,6 +179,19 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   expect(await said(page)).toContain('scaduto')
   await home(page)
   expect(orders(backend)).toHaveLength(2)
+
+  // A server of few words, whose list does not tell which cart an order was.
+  await ready(page, backend)
+  await page.route(/selforder\/(checkout|orders)/, async route => {
+    const response = await route.fetch()
+    const isOrder = route.request().headers()['x-http-method-override'] === 'POST'
+    const reply = isOrder ? {} : await response.json()
+    for (const one of reply.data?.list ?? []) delete one.cart.uuid
+    await route.fulfill({ response, json: reply })
+  })
+  await send(page)
+  await hurry(page, page.getByText(THANKS).waitFor())
+  expect(orders(backend)).toHaveLength(3)
 })
 
 test.concurrent('neither the last page of a bank nor a cart that is no more is an order', async ({ open, backend }) => {
@@ -598,12 +613,7 @@ test.concurrent('too little, too much, and no number to call', async ({ open, ba
   await change({ quantity: 41 })
   expect(await refused(page, 'Non ora')).toContain('chiamaci')
   await change({ quantity: 1, amount: 4 })
-  // Nobody is asked whether she wants what she cannot have.
-  for (const answer of ['No', 'Aggiungi prodotti']) {
-    await settled(page)
-    await order(page).click()
-    expect(await said(page, answer)).toContain('5,00 €')
-  }
+  for (const answer of ['No', 'Aggiungi prodotti']) expect(await refused(page, answer)).toContain('5,00 €')
   await page.locator('.dish-price').first().waitFor()
   Object.assign(items[0], { quantity: 2, amount: 24 })
   await openCheckout(page)

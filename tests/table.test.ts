@@ -97,5 +97,19 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
     else await sitDown(other, 'Carla')
     await soon(async () => expect(await inApp(other, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([]))
   }
+  // Where everybody sits, a new order is one of the same table, as long as it is at the same store.
+  backend.kitchen.kinds = { enableTableOrders: 1 }
+  for (const [store, isHers] of [
+    [/^Tarvello Bolognina/, false],
+    [/^Tarvello Centro/, true],
+  ] as const) {
+    await inApp(other, ({ CartService, resetCronologia }) => Promise.all([resetCronologia(), CartService.resetCart()]))
+    await show(other, 'selforder_select_order_type.html')
+    await button(other, store).click()
+    await soon(async () => expect(await inApp(other, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([]))
+    const asked = backend.called('out/selforder/cart').findLast(({ method }) => method === 'POST')?.fields
+    const { tableUuid, subcarts } = Object.fromEntries(asked ?? [])
+    expect([tableUuid, Object(subcarts)[0].customerName]).toEqual(isHers ? [SEVEN, 'Carla'] : [undefined, undefined])
+  }
   await context.close()
 })

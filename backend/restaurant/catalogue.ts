@@ -1,7 +1,7 @@
-import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from '../../src/cart/types'
 import { SelforderCatalogStyle } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
+import type { CatalogueCategory, CatalogueProduct, Product, Showcase, Variation } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import { COURSES, type FixedMenu, MAIN_DISHES, MENUS_CATEGORY, type MenuGroup } from '../shop/composed'
 import { ALLERGENS, type Dish } from '../shop/menu'

@@ -1,7 +1,7 @@
-import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../../src/cart/types'
 import { CART_TYPE, CartType } from '../../src/kernel/enums'
 import { cents, parseJson } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
+import type { CartItem, Checkout, CheckoutOptions, TableServiceDialog } from '../common/records'
 import type { Instance } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { inLanguage } from '../server/translations'
@@ -145,8 +145,7 @@ function optionsOf(cart: StoredCart, asked: Asked, to: Instance): CheckoutOption
     mandatoryPlaceHolder: isCalled,
     showConfirmButton: 1,
     confirmOrderButtonText: 'ordina',
-    // There is nothing to ask about an order that cannot be taken.
-    confirmOrderText: isTooLittle || !dishes ? '' : isTable ? AT_TABLE : 'Mandiamo il tuo ordine in cucina?',
+    confirmOrderText: isTable ? AT_TABLE : 'Mandiamo il tuo ordine in cucina?',
     askForCashToPay: isDelivery,
     needsToQuickRegister: !customer && !quickGuestOf(kitchen(to), cart),
     ...(isTable && {

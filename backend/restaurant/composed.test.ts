@@ -2,7 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildCartItemDetailFromDetails } from '../../src/cart/lines'
 import { cartRecord } from '../../src/cart/record'
 import { CartService } from '../../src/cart/service'
-import type { CartItem, ItemDetails, Product } from '../../src/cart/types'
+import type { CartItem, ItemDetails } from '../../src/cart/types'
+import { readProduct } from '../../src/catalogue/answers'
 import { DishChoices, newItem } from '../../src/catalogue/variations'
 import { SelforderMenuComposerModal } from '../../src/composed/menuComposer'
 import { SelforderDishTastesSelector } from '../../src/composed/tastes'
@@ -35,7 +36,7 @@ type Within = { format?: number; composition?: number; menuGroupId?: number }
 
 /** A dish as the customer puts it together on her phone, for something larger. */
 async function dish([id, taps = '']: Taps, { format = -1, ...within }: Within) {
-  const product = (await zeltoServerGet(`out/selforder/products/${id}`, { format, ...within })).data as Product
+  const product = readProduct((await zeltoServerGet(`out/selforder/products/${id}`, { format, ...within })).data)
   const { ingredients, addable } = product.variations
   const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
   const { composition = -1 } = within

@@ -1,6 +1,6 @@
-import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../../src/cart/types'
 import { parseJson } from '../../src/kernel/util'
 import { dayOf, two } from '../common/clock'
+import type { Address, CartItem, CheckoutOptions, Id, Timeslot } from '../common/records'
 import type { Copy } from '../coupons/coupons'
 import type { Account } from '../people/accounts'
 import { perInstance } from '../server/registry'

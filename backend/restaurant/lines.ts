@@ -1,7 +1,7 @@
-import type { CartDetail, CartItem, CartLine, CartVariation, Id } from '../../src/cart/types'
 import { MenuType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, MOST } from '../common/money'
+import type { CartDetail, CartItem, CartLine, CartVariation, Id } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import { nameOf } from '../server/stores'
 import { MENUS_CATEGORY } from '../shop/composed'

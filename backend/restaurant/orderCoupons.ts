@@ -1,7 +1,7 @@
-import type { CartLine, CouponProduct } from '../../src/cart/types'
 import { CartType, CouponProductChoice, ZeltoServerError } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros } from '../common/money'
+import type { CartLine, CouponProduct } from '../common/records'
 import { type Copy, copiesOf, coupons, isExpired, makeHers, NOBODY, type Owner } from '../coupons/coupons'
 import { type Account, accounts } from '../people/accounts'
 import { type Instance, Refusal } from '../server/registry'

@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildItemFromDetails } from '../../src/cart/lines'
-import type { CartItem, Product, Variation } from '../../src/cart/types'
+import type { Variation } from '../../src/cart/types'
+import { readProduct } from '../../src/catalogue/answers'
 import { DishChoices, newItem } from '../../src/catalogue/variations'
 import { CartType, VariationStatus } from '../../src/kernel/enums'
 import { cents } from '../../src/kernel/util'
+import type { CartItem } from '../common/records'
 import { type Backend, createBackend } from '../index'
 import { client } from '../testClient'
 import { totalsOf } from './prices'
@@ -59,7 +61,7 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
 ])('%i with "%s" is %d € on the phone and in the cart', async (id, taps, price, choice = {}) => {
   const { answers = [], format, quantity = 1, crossSellProductId } = choice
   const { call, open } = client(backend)
-  const product = (await call<Product>('GET', `products/${id}`)).data
+  const product = readProduct((await call('GET', `products/${id}`)).data)
   const { ingredients, addable } = product.variations
   const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
 

@@ -1,7 +1,7 @@
-import type { CartItem, CartLine } from '../../src/cart/types'
 import { OtoPromoType, OtoQuantityAddToCartType } from '../../src/kernel/enums'
 import { cents, sameId } from '../../src/kernel/util'
 import { euros, money } from '../common/money'
+import type { CartItem, CartLine } from '../common/records'
 import { type Instance, Refusal } from '../server/registry'
 import type { Promo } from '../shop/promos'
 import type { Asked } from './asked'

@@ -1,5 +1,5 @@
-import type { MandatoryGroup, Variation, VariationCategory } from '../../src/cart/types'
 import { VariationType } from '../../src/kernel/enums'
+import type { MandatoryGroup, Variation, VariationCategory } from '../common/records'
 import { ALLERGENS, type Dish, INGREDIENTS } from './menu'
 
 /** What can be chosen for the dishes of the menu, and what it costs. */

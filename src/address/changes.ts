@@ -1,19 +1,15 @@
 import type { Id } from '../cart/types'
 import { ialert } from '../kernel/dialogs'
 import { capitalize, htmlEntities } from '../kernel/format'
-import type { Reply } from '../kernel/jsonApi'
 import type { LegacyFields } from '../kernel/legacy'
 import { getComposedString, l } from '../kernel/texts'
 import { sameId } from '../kernel/util'
 import { defineChange } from '../once/change'
-import { type DeliveryAddress, type Destination, getFullAddress } from './records'
+import { type DeliveryAddress, type Destination, getFullAddress, readDestinations, readSaved } from './records'
 import { DestinationService } from './services'
 
 const PATH = 'out/selforder/destinations'
 const title = () => capitalize(l.indirizzo)
-
-const savedDestinations = async (): Promise<Destination[]> =>
-  Object.values((await DestinationService.getList()).list ?? [])
 
 /** Keeps an address for the customer, and gives it as the server has it. */
 export const postDestination = defineChange<DeliveryAddress, Destination>({
@@ -22,11 +18,14 @@ export const postDestination = defineChange<DeliveryAddress, Destination>({
   service: `POST ${PATH}`,
   fields: address => address as LegacyFields,
   isUnique: true,
-  read: ({ data }: Reply<{ destination?: Destination }>) => data?.destination && { yes: data.destination },
+  read(answer) {
+    const { destination } = readSaved(Object(answer).data)
+    return destination && { yes: destination }
+  },
   async look(_, asked) {
     const isIt = (one: Destination) =>
       getFullAddress(one) === getFullAddress(asked ?? {}) && one.description === asked?.description
-    const found = (await savedDestinations()).find(isIt)
+    const found = (await DestinationService.getList()).list.find(isIt)
     return found && { yes: found }
   },
   about: address => htmlEntities(getFullAddress(address)),
@@ -44,9 +43,12 @@ export const deleteDestination = defineChange<{ id: Id }, Destination[]>({
   service: ({ id }) => `DELETE ${PATH}/${encodeURIComponent(id)}`,
   fields: ({ id }) => ({ id }),
   isUnique: true,
-  read: ({ data }: Reply<{ list?: Destination[] }>) => data?.list && { yes: Object.values(data.list) },
+  read(answer) {
+    const { data } = Object(answer)
+    return data && { yes: readDestinations(data).list }
+  },
   async look(_, asked) {
-    const left = await savedDestinations()
+    const { list: left } = await DestinationService.getList()
     return asked && !left.some(({ id }) => sameId(id, asked.id)) ? { yes: left } : undefined
   },
   goesOn: true,

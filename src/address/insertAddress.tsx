@@ -1,15 +1,17 @@
 import { nextTick } from 'vue'
 import { fullAddress } from '../cart/address'
-import type { Cart, Flag, Id } from '../cart/types'
+import { addressFields } from '../cart/answers'
+import type { Address, Cart, Id } from '../cart/types'
 import { handleException, ialert, iprompt } from '../kernel/dialogs'
 import { keepText, keptText } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
+import { flag, idOrNone, list, optional, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, isYes, parseJson } from '../kernel/util'
+import { exception, isYes, storedJson } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { ModalView } from '../nav/modal'
 import { noteTyped } from '../nav/view'
@@ -21,11 +23,18 @@ import { SelforderPickPointOnMapModal } from './mapPicker'
 import type { DeliveryAddress, Position } from './records'
 import { DestinationService, MapsService, mayMeet } from './services'
 
-/** A store that delivers to an address, or to a meeting point near it. */
-type Found = {
-  matchedZone?: Id
-  matchedZoneObject?: GeocodedAddress & { isPickupPoint?: Flag; pickupPointWarningMessage?: string }
-}
+type Zone = Address & { isPickupPoint: boolean; pickupPointWarningMessage: string }
+/** The stores that deliver to an address, or to a meeting point near it. */
+export const readFound = record({
+  list: list(
+    record({
+      matchedZone: idOrNone,
+      matchedZoneObject: optional(
+        record<Zone>({ ...addressFields, isPickupPoint: flag, pickupPointWarningMessage: text }),
+      ),
+    }),
+  ),
+})
 
 type Detail = 'floor' | 'apartment' | 'doorbell'
 const DETAILS: Detail[] = ['floor', 'apartment', 'doorbell']
@@ -99,8 +108,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
 
   private takeCart(cart: Cart) {
     for (const name of DETAILS) this[name] = cart[name] ?? ''
-    const [lat, lon] = [Number(cart.lat), Number(cart.lon)]
-    const { road, houseNumber, city, province, nation, postalCode } = cart
+    const { road, houseNumber, city, province, nation, postalCode, lat, lon } = cart
     // The pin stays where she has put it, as long as she types no other address.
     if (lat && lon)
       this.geocodedAddress = {
@@ -110,7 +118,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
   }
 
   private async restoreLast() {
-    const last = parseJson<Last>(await this.live(keptText(LAST)))
+    const last = storedJson<Last>(await this.live(keptText(LAST)))
     const { formattedAddress } = last?.geocodedAddress ?? {}
     if (!formattedAddress || this.address) return
     this.placeId = last?.placeId
@@ -119,20 +127,19 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     this.canConfirm = true
   }
 
-  /** What the shop, or whoever opened the form, wants of a detail. */
-  private setting(kind: 'askFor' | 'mandatory', name: Detail, suffix: string) {
+  /** What whoever opened the form wants of a detail, or else the shop. */
+  private setting(kind: 'askFor' | 'mandatory', name: Detail, usual: string): boolean {
     const key = capitalize(name)
-    const asked = this.params[`askFor${key}` as keyof AddressParams] as boolean | undefined
-    const settings = Object(state.GRUPPO?.opzioni.deliveryFormSettings)
-    // What she is not asked for cannot be missing.
-    if (asked === false || (asked && kind === 'askFor')) return asked
-    return isYes(settings[`${kind}${key}${suffix}`])
-  }
-  private asks(name: Detail) {
-    return this.setting('askFor', name, this.params.deliveryFormSettingsSuffix ?? '')
+    const { deliveryFormSettingsSuffix: suffix = usual, ...params } = this.params
+    const asked = params[`askFor${key}` as 'askForFloor']
+    return asked ?? isYes(Object(state.GRUPPO?.opzioni.deliveryFormSettings)[`${kind}${key}${suffix}`])
   }
   private isMandatory(name: Detail) {
-    return this.setting('mandatory', name, this.params.deliveryFormSettingsSuffix ?? 'OnNewAddressCreation')
+    return this.setting('mandatory', name, 'OnNewAddressCreation')
+  }
+  /** What is mandatory she has to be able to give. */
+  private asks(name: Detail) {
+    return this.isMandatory(name) || this.setting('askFor', name, '')
   }
 
   /** For answers that come late: whether she has written or chosen nothing else since. */
@@ -303,16 +310,16 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     const found = { ...(this.geocodedAddress as GeocodedAddress) }
     const last: Last = { placeId: this.placeId, address: this.address, geocodedAddress: found }
     if (!cart) void keepText(LAST, JSON.stringify(last)).catch(console.warn)
-    const asked = zeltoServerGet<{ list?: Found[] }>('out/stores/delivery', { ...found, storeId })
+    const asked = zeltoServerGet('out/stores/delivery', { ...found, storeId })
     const isMeant = this.follow()
-    const [store] = Object.values((await this.live(asked)).data?.list ?? [])
+    const [store] = readFound((await this.live(asked)).data).list
     if (!isMeant()) return
     if (!store) throw exception(l.selforder_no_delivery_available_at_your_address)
     const { floor, apartment, doorbell, description } = this
     const { matchedZone: deliveryZone, matchedZoneObject: zone } = store
     const details = { floor, apartment, doorbell, description }
     // An order that was to come to her door may now only get as far as a meeting point.
-    const isPoint = !!storeId && !!zone && isYes(zone.isPickupPoint)
+    const isPoint = !!storeId && !!zone?.isPickupPoint
     if (isPoint && !(await this.live(mayMeet(zone.pickupPointWarningMessage)))) throw silent()
     const there = isPoint ? { ...zone, floor: '', apartment: '', doorbell: '' } : details
     await this.params.callbackSuccess({ ...found, description, ...there, deliveryZone, changed: true })

@@ -1,4 +1,6 @@
+import { addressFields } from '../cart/answers'
 import type { Address, Id } from '../cart/types'
+import { id, idOrNone, list, optional, type Read, record, text } from '../kernel/records'
 import type { GeocodedAddress } from '../widgets/geo'
 
 /** An address with everything that somebody who brings something has to know. */
@@ -22,11 +24,20 @@ export type Destination = Partial<DeliveryAddress> & {
   isNew?: boolean
 }
 
+const readDestination: Read<Destination> = record({
+  ...addressFields,
+  id: optional(id),
+  description: text,
+  formattedAddress: text,
+  deliveryZone: idOrNone,
+})
+export const readDestinations = record({ list: list(readDestination) })
+export const readSaved = record({ destination: optional(readDestination) })
+
 /** "Via Roma 12, Bologna, 40124" */
 export function getFullAddress({ road, houseNumber, city, postalCode }: Address): string {
-  const isText = (part: unknown) => typeof part === 'string' && part
-  const street = [road, isText(houseNumber) && houseNumber].filter(Boolean).join(' ')
-  return [street, ...[city, postalCode].filter(isText)].join(', ')
+  const street = [road, houseNumber].filter(Boolean).join(' ')
+  return [street, ...[city, postalCode].filter(Boolean)].join(', ')
 }
 
 /** What the open cart is told of a new address. */

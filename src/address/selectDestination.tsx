@@ -25,9 +25,9 @@ export class SelforderSelectDestinationModal extends ModalView<DestinationParams
   }
 
   /** Who has none is asked for one at once. */
-  private setDestinations(list: Destination[] = []) {
-    this.destinations = Object.values(list)
-    if (!this.destinations.length) void this.createNewAddress()
+  private setDestinations(list: Destination[]) {
+    this.destinations = list
+    if (!list.length) void this.createNewAddress()
   }
 
   private pickDestination(destination: Destination) {

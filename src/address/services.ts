@@ -1,10 +1,10 @@
 import { iconfirmPromise } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { listsOf, zeltoServerGet } from '../kernel/jsonApi'
 import { l, option } from '../kernel/texts'
 import { getCurrentPosition, type Point } from '../widgets/geo'
 import { type PlacePrediction, placePredictions } from '../widgets/mapsKit'
-import type { Destination } from './records'
+import { readDestinations } from './records'
 
 /** The addresses that the customer has saved, and where she is. */
 export const DestinationService = {
@@ -17,7 +17,7 @@ export const DestinationService = {
     if (position) this.userKnownPosition = { lat: position.coords.latitude, lon: position.coords.longitude }
   },
 
-  getList: async () => (await zeltoServerGet<{ list?: Destination[] }>('out/selforder/destinations')).data,
+  getList: async () => readDestinations(listsOf(await zeltoServerGet('out/selforder/destinations'))),
 }
 
 /** Asks whoever nobody comes to whether she will come to a meeting point. */

@@ -1,79 +1,197 @@
-import { type Fields, flag, list, number, optional, type Read, record, unlessNo } from '../kernel/records'
-import type { AllergenEntry } from '../shop/filter'
+import {
+  amount,
+  asItIs,
+  type Fields,
+  flag,
+  id,
+  idOrNone,
+  list,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  unlessNo,
+  words,
+} from '../kernel/records'
 import type {
+  ActionRecord,
+  Address,
   Cart,
   CartDetail,
   CartItem,
-  CatalogueCategory,
+  CartLine,
+  CartVariation,
   CatalogueProduct,
   Checkout,
   CheckoutOptions,
   CouponProduct,
+  DeliveryMethod,
   MandatoryGroup,
+  MandatoryVariation,
   Menu,
   MenuDish,
   MenuGroup,
   MenuItem,
-  Product,
-  Showcase,
+  Payment,
   TableServiceDialog,
   Timeslot,
-  Variation,
-  VariationCategory,
 } from './types'
+
+/** What it does not say is not said to the server either, which gets it back. */
+export const addressFields: Fields<Address> = {
+  road: optional(text),
+  houseNumber: optional(text),
+  city: optional(text),
+  province: optional(text),
+  nation: optional(text),
+  postalCode: optional(text),
+  floor: optional(text),
+  doorbell: optional(text),
+  apartment: optional(text),
+  lat: number,
+  lon: number,
+}
+
+/** One that names no page leads nowhere. */
+export const readAction: Read<ActionRecord | undefined> = value => {
+  const action = record<ActionRecord>({ azione: text })(value)
+  return action.azione ? action : undefined
+}
 
 const details = list(
   record<CartDetail>({
-    portion: number,
-    price: number,
-    variations: list(record({ operator: number, quantity: number, freeQuantity: number, price: number })),
+    description: words,
+    productId: id,
+    portion: id,
+    price: amount,
+    amount: number,
+    variations: list(
+      record<CartVariation>({
+        variationId: id,
+        operator: amount,
+        quantity: amount,
+        freeQuantity: amount,
+        description: words,
+        price: amount,
+        variationGroupId: idOrNone,
+      }),
+    ),
   }),
 )
 
+/** The server gets them back when a line is changed. */
+const lineFields: Fields<CartLine> = {
+  productId: id,
+  description: words,
+  quantity: amount,
+  price: amount,
+  departementId: optional(id),
+  vatPercentage: optional(id),
+  categoryId: optional(id),
+  productCode: optional(id),
+  format: id,
+  composition: id,
+  isCategoriesMenuMainItem: number,
+  oneTimeOfferId: idOrNone,
+  details,
+  crossSellProductId: number,
+  subcartId: optional(id),
+  subcartUuid: optional(text),
+  uuid: optional(text),
+}
+
+const readDish = record<MenuDish>({ ...lineFields, amount: number, appIndex: optional(text) })
+
+/** The menu of a line does without the dishes that it could have had. */
+export const menuWith = (products: Read<CatalogueProduct[] | undefined>) =>
+  record<Menu>({
+    id,
+    type: amount,
+    description: words,
+    maxDishesNumber: number,
+    groups: list(
+      record<MenuGroup>({
+        id,
+        description: words,
+        mandatory: flag,
+        maxDishesNumber: number,
+        products,
+        item: optional(readDish),
+        items: optional(list(readDish)),
+      }),
+    ),
+  })
+
 const items = list(
   record<CartItem>({
-    quantity: number,
-    price: number,
-    amount: number,
+    ...lineFields,
+    id,
+    uuid: text,
+    amount,
     discount: number,
+    storeId: optional(id),
+    isStatic: optional(flag),
+    isPrepaidDiscount: optional(flag),
+    isPromo: optional(flag),
     prepromoQuantity: number,
-    crossSellProductId: number,
-    isCategoriesMenuMainItem: number,
-    isStatic: flag,
-    isPrepaidDiscount: flag,
-    isPromo: flag,
-    details,
-    menu: optional(value => readMenu(value)),
-    menuItems: optional(list(record<MenuItem>({ quantity: number, price: number, amount: number, details }))),
+    compositeProductId: idOrNone,
+    menuId: idOrNone,
+    menu: optional(menuWith(() => undefined)),
+    menuItems: optional(
+      list(record<MenuItem>({ menuGroupId: id, quantity: number, price: number, amount: number, details })),
+    ),
   }),
 )
 
 export const cartFields: Fields<Cart> = {
-  type: number,
-  amount: number,
-  amountWithoutShipping: number,
-  totalQuantity: number,
+  ...addressFields,
+  uuid: text,
+  id,
+  storeId: id,
+  type: amount,
+  store: optional(record({ nome: words, multiOrderStores: list(record({ id })) })),
+  items,
+  groupedItems: optional(list(record({ name: text, icon: text, items }))),
   showStoreGroupHeader: flag,
+  amount,
+  amountWithoutShipping: number,
+  totalQuantity: amount,
+  subcarts: list(record({ id: optional(id), uuid: optional(text) })),
+  placeholder: optional(text),
+  notes: text,
+  cartPaymentId: idOrNone,
+  deliveryMethodId: idOrNone,
+  day: text,
+  zone: optional(record({ name: words, isPickupPoint: flag, pickupPointCheckoutMessage: text })),
+  sessionData: asItIs,
   isPartyModeEnabled: flag,
   isSlave: flag,
-  items,
-  groupedItems: optional(list(record({ items }))),
-  zone: optional(record({ isPickupPoint: flag })),
 }
 
 const options = record<CheckoutOptions>({
+  formats: list(record({ id, name: words })),
   usePromosInCheckout: flag,
   showDiscountCodeTextBox: flag,
   allowUnloggedCoupons: flag,
+  tableServiceCartItemId: idOrNone,
+  storeSelforderAction: readAction,
   requireAddress: flag,
   useAdditionalDeliveryMethods: flag,
-  additionalDeliveryMethods: optional(list(record({ valid: unlessNo }))),
+  additionalDeliveryMethods: optional(
+    list(record<DeliveryMethod>({ id, description: words, valid: unlessNo, rejectionReason: words })),
+  ),
   showDaysPicker: flag,
   requireTimeslots: flag,
   pickFirstTimeslot: flag,
   sendTimeslotsChangesToServer: flag,
+  timeslotsMessage: words,
   showMenuItemsQuantity: flag,
+  deliveryPriceDescription: words,
   enableFreeDeliveryUpsell: flag,
+  freeDeliveryUpsellMessage: text,
+  cashbackMessage: text,
+  checkoutMessage: text,
   maxNotesCharacters: number,
   enablePrepaidPayment: flag,
   maxPrepaidAmountAvailable: number,
@@ -81,117 +199,78 @@ const options = record<CheckoutOptions>({
   prepaidCreditUseThreshold: number,
   prepaidCreditUseStep: number,
   showPrepaidPaymentMessage: flag,
+  prepaidMessage: text,
   askForPlaceHolder: flag,
   mandatoryPlaceHolder: flag,
+  placeholderText: words,
   needsToSkipPaymentSelection: flag,
+  defaultCartPayment: optional(record({ id })),
   showConfirmButton: flag,
+  confirmOrderButtonText: words,
   allowUnloggedOrders: flag,
   quickRegisterUnloggedCustomer: flag,
   needsToQuickRegister: flag,
+  confirmOrderText: text,
+  confirmOrderTextType: text,
+  confirmOrderMessage: text,
   askForCashToPay: flag,
 })
 
-const timeslots = optional(list(record<Timeslot>({ soldOut: flag })))
+const timeslots = optional(list(record<Timeslot>({ timeslot: text, label: words, soldOut: flag })))
 
-const variationGroups = optional(
-  list(record<MandatoryGroup>({ variations: list(record({ addPrice: number, isIngredient: flag })) })),
+export const variationGroups = list(
+  record<MandatoryGroup>({
+    id,
+    description: words,
+    variations: list(
+      record<MandatoryVariation>({ id, nome: words, addPrice: amount, isIngredient: flag, imageUrl: text }),
+    ),
+  }),
 )
 
 const couponProduct = record<CouponProduct>({
-  normalPrice: number,
-  discountedPrice: number,
-  forcedQuantity: number,
+  id,
+  nome: words,
+  descrizione: text,
+  normalPrice: amount,
+  discountedPrice: amount,
+  miniatureImageUrl: text,
   variationGroups,
+  forcedFormatId: optional(id),
+  forcedQuantity: number,
 })
 
 export const readCheckout = record<Checkout>({
   cart: record(cartFields),
   options,
-  payments: optional(list(record({ askForCashInfo: flag, paymentId: number }))),
-  availableDays: optional(list(record({}))),
+  payments: optional(list(record<Payment>({ id, description: words, askForCashInfo: flag, paymentId: number }))),
+  availableDays: optional(list(record({ day: text, label: words }))),
   parsedTimeslots: timeslots,
   soldOutTimeslots: timeslots,
   deliveryPrice: number,
-  coupons: optional(list(record({ amount: number }))),
+  coupons: optional(list(record({ id, name: words, amount: number }))),
   hasPickedCoupons: flag,
   showCouponsPicker: flag,
-  availableCoupons: optional(list(record({}))),
-  needsToChooseForCoupon: optional(record({ show: flag, products: list(couponProduct) })),
+  availableCoupons: optional(list(record({ id, coupon: record({ nome: words }), creditoCaricato: amount }))),
+  needsToChooseForCoupon: optional(
+    record({ show: flag, issuedCouponId: id, title: words, products: list(couponProduct) }),
+  ),
   tableServiceDialog: optional(
-    record<TableServiceDialog>({ show: flag, askForCoversNumber: flag, coversNumber: number }),
+    record<TableServiceDialog>({
+      show: flag,
+      message: words,
+      yesButton: words,
+      noButton: words,
+      askForCoversNumber: flag,
+      coversNumber: number,
+      coversModalTitle: words,
+      coversModalBody: text,
+      banner: text,
+    }),
   ),
+  oneTimeOfferId: idOrNone,
   isFirstOneTimeOffer: flag,
-  error: optional(record({ code: number })),
-})
-
-const variations = list(
-  record<Variation>({
-    type: number,
-    isAddable: unlessNo,
-    isRemovable: unlessNo,
-    maxQuantity: number,
-    prices: list(record({ addPrice: number, removePrice: number })),
-  }),
-)
-const variationCategories = list(
-  record<VariationCategory>({
-    config: optional(
-      record({ maximumNumber: number, minimumNumber: number, maximumFreeNumber: number, showTitleInApp: flag }),
-    ),
-    items: optional(variations),
-  }),
-)
-const filters = optional(record({ allergens: optional(list(record<AllergenEntry>({ id: number }))) }))
-
-export const readProduct = record<Product>({
-  filters,
-  stockLevelAlarmInApp: number,
-  showPricesOnAddition: flag,
-  prices: list(record({ price: number })),
-  variations: record({
-    ingredients: variations,
-    addable: variationCategories,
-    variationCategories: optional(variationCategories),
-  }),
-  variationGroups,
-})
-
-const products: Read<CatalogueProduct[]> = list(
-  record<CatalogueProduct>({
-    stockLevelAlarmInApp: number,
-    normalPrice: number,
-    isComposition: flag,
-    isMenuActivator: flag,
-    menu: optional(record({ type: number })),
-    compositionPrice: number,
-    priceToShow: number,
-    style: optional(
-      record({ properties: optional(record({ cut_long_description: unlessNo, price_view_type: number })) }),
-    ),
-    variationGroups,
-    // By a function of its own: the list is not there yet.
-    crossSellingProducts: optional(value => products(value)),
-  }),
-)
-
-export const readCategory: Read<CatalogueCategory> = record<CatalogueCategory>({
-  products,
-  hasProducts: flag,
-  categories: optional(value => list(readCategory)(value)),
-})
-
-const menuDishes = optional(list(record<MenuDish>({ quantity: number, price: number, amount: number, details })))
-export const readMenu: Read<Menu> = record<Menu>({
-  type: number,
-  maxDishesNumber: number,
-  groups: list(
-    record<MenuGroup>({ mandatory: flag, maxDishesNumber: number, products: optional(products), items: menuDishes }),
-  ),
-})
-
-export const readShowcase = record<Showcase>({
-  style: number,
-  goBackOnProductAdd: flag,
-  filters,
-  categorie: list(readCategory),
+  error: optional(record({ code: number, message: text, data: optional(record({ phoneNumber: text })) })),
+  firstAvailableSlot: words,
+  customer: optional(record({ token: text, nome: text, cognome: text })),
 })

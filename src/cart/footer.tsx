@@ -23,19 +23,24 @@ export function hideSelfOrderCart() {
 
 export const openSelforderCheckoutPage = () => run({ do: 'checkout' })
 
+/** Where promotions come off at the checkout, nobody is told a sum before. */
+const amount = () => (cartRecord.checkout?.options?.usePromosInCheckout ? '' : currency(cartRecord.cart?.amount ?? 0))
+
 /** Tells who does not see it what is in the cart now, whatever screen has changed it. */
 export function CartStatus() {
   const { cart } = cartRecord
   return (
     <p class="spoken" role="status">
-      {cart?.items?.length ? `${capitalize(l.carrello)}: ${cart.totalQuantity}, ${currency(cart.amount)}` : ''}
+      {cart?.items?.length
+        ? `${capitalize(l.carrello)}: ${[cart.totalQuantity, amount()].filter(Boolean).join(', ')}`
+        : ''}
     </p>
   )
 }
 
 /** Leads to the checkout from every page while there is something in the cart. */
 export function CartFooter() {
-  const { cart, checkout } = cartRecord
+  const { cart } = cartRecord
   if (!cart?.items?.length || hidden.value || isInstalledTotemModeEnabled()) return null
   return (
     <div id="page-fixed-cart-footer">
@@ -44,9 +49,7 @@ export function CartFooter() {
           {cart.totalQuantity}
         </span>
         <span id="gotToCartText">{l.selforder_go_to_cart}</span>
-        <span id="page-fixed-cart-footer-amount">
-          {checkout?.options?.usePromosInCheckout ? '' : currency(cart.amount)}
-        </span>
+        <span id="page-fixed-cart-footer-amount">{amount()}</span>
       </button>
     </div>
   )

@@ -1,6 +1,6 @@
 import type { VNodeChild } from 'vue'
-import { VariationStatus } from '../kernel/enums'
-import { Markup } from '../kernel/markup'
+import { CartType, VariationStatus } from '../kernel/enums'
+import { plainText } from '../kernel/markup'
 import { currency } from '../kernel/texts'
 import { getVariationFinalPrice, getVariationPrefix } from './lines'
 import type { Cart, CartDetail, CartItem, CartVariation } from './types'
@@ -9,7 +9,7 @@ import type { Cart, CartDetail, CartItem, CartVariation } from './types'
 const VariationView = ({ variation }: { variation: CartVariation }) => (
   <small class={{ 'left-out': variation.operator === VariationStatus.removed }}>
     {getVariationPrefix(variation)}
-    <Markup tag="span" text={variation.description} />
+    <span>{variation.description}</span>
     {!!variation.price && ` (${currency(getVariationFinalPrice(variation))})`}
   </small>
 )
@@ -29,7 +29,7 @@ export const DetailView = ({ detail, prefix = '' }: { detail: CartDetail; prefix
 
 const getItemFullPrice = ({ amount, discount = 0, quantity }: CartItem) => amount + discount * quantity
 
-const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) => !!Number(menuId) || !!isCategoriesMenuMainItem
+const isMenu = ({ menuId, isCategoriesMenuMainItem }: CartItem) => !!menuId || !!isCategoriesMenuMainItem
 
 type Props = {
   item: CartItem
@@ -62,13 +62,13 @@ export const CartLineView = ({ item, showQuantity = true, menuItemPrefix = () =>
   </span>
 )
 
-/** All lines of a cart, under the names of the stores where it has dishes of several. */
-export const cartLines = ({ groupedItems, showStoreGroupHeader }: Cart, draw: (item: CartItem) => VNodeChild) =>
+/** All lines of a cart, under the names of the stores where it has dishes of several, or of those who share a table. */
+export const cartLines = ({ type, groupedItems, showStoreGroupHeader }: Cart, draw: (item: CartItem) => VNodeChild) =>
   groupedItems?.map(({ name, icon, items }) => (
     <>
-      {!!showStoreGroupHeader && (
+      {showStoreGroupHeader && (
         <h3>
-          <i class={icon} /> {name}
+          <i class={icon} /> {type === CartType.table ? name : plainText(name)}
         </h3>
       )}
       {items.map(item => draw(item))}

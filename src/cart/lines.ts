@@ -119,10 +119,7 @@ export function buildMenuItem(
   return { menuId: menu.id, quantity, price: amount, groups }
 }
 
-function stockOf({ stockProductId }: StockProduct) {
-  const left = cartRecord.stockAvailability?.stock?.[String(stockProductId)]
-  return left === undefined ? undefined : Number(left)
-}
+const stockOf = ({ stockProductId }: StockProduct) => cartRecord.stockAvailability?.stock?.[String(stockProductId)]
 
 /** 1 sold out, 2 the last piece, 3 few left; null when there is nothing to say. */
 export function getProductStockStatus(product: StockProduct): 1 | 2 | 3 | null {

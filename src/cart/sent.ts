@@ -2,9 +2,10 @@ import { ialert } from '../kernel/dialogs'
 import { keepText, keptText } from '../kernel/files'
 import { isTotemModeEnabled } from '../kernel/identity'
 import { zeltoServerGet } from '../kernel/jsonApi'
+import { id, list, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { exception, parseJson, sameId } from '../kernel/util'
+import { exception, sameId, storedJson } from '../kernel/util'
 import type { Id } from './types'
 
 /** A cart that was sent to be ordered, until its customer knows what became of it. */
@@ -19,7 +20,7 @@ let sent: Sent[] = []
 
 /** Another tab may have kept its own. Where nothing is kept, what this one knows holds. */
 async function read() {
-  const kept = parseJson<Sent[]>(await keptText(key()))
+  const kept = storedJson<Sent[]>(await keptText(key()))
   if (Array.isArray(kept)) sent = kept.filter(one => Date.now() - one?.time < LONGEST_KEPT)
 }
 
@@ -65,23 +66,21 @@ export async function followSent(ordered: string, isRead: Promise<unknown>) {
   await forgetSent([ordered])
 }
 
-type Orders = { list?: { id: Id; cart?: { uuid?: string } }[] }
+export const readOrderedCarts = record({ list: list(record({ id, cart: record({ uuid: text }) })) })
 
 /** The orders that carts have become, by the names of the carts. A kiosk has to name the cart that it asks about. */
-export async function orderedCarts(
-  timeout?: number,
-  currentCartUuid?: string,
-): Promise<Map<string | undefined, { id: Id }>> {
+export async function orderedCarts(timeout?: number, currentCartUuid?: string): Promise<Map<string, { id: Id }>> {
   // What she ordered before she signed in is in the list of the guest that she was.
   const wasGuest = state.LOGIN && sent.some(({ customerId }) => !customerId)
   const lists = await Promise.all(
     (wasGuest ? [false, true] : [false]).map(async asGuest => {
-      const { data } = await zeltoServerGet<Orders>('out/selforder/orders', { currentCartUuid }, { timeout, asGuest })
-      if (!data?.list) throw exception(l.servizio_non_disponibile)
-      return Object.values(data.list)
+      const asked = zeltoServerGet('out/selforder/orders', { currentCartUuid }, { timeout, asGuest })
+      const { data } = await asked
+      if (!data) throw exception(l.servizio_non_disponibile)
+      return readOrderedCarts(data).list
     }),
   )
-  return new Map(lists.flat().map(order => [order.cart?.uuid, order]))
+  return new Map(lists.flat().map(order => [order.cart.uuid, order]))
 }
 
 const beingTold = new Set<string>()

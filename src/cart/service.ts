@@ -18,7 +18,7 @@ import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception, parseJson, sameId, wait } from '../kernel/util'
+import { exception, sameId, storedJson, wait } from '../kernel/util'
 import { currentPage } from '../nav/page'
 import { apri, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
@@ -85,7 +85,7 @@ const freshInfo = (): LocalCartInfo => ({
 })
 
 const asRecord = <T extends object>(text: string | null): T | undefined => {
-  const record = parseJson<T>(text)
+  const record = storedJson<T>(text)
   return record && typeof record === 'object' ? record : undefined
 }
 
@@ -110,13 +110,14 @@ function setTableServiceCartInfo(info: TableServiceCartInfo) {
 }
 
 /** The store chosen within a cart that takes the dishes of several. */
-let multiOrderStoreId: Id | undefined
+let multiOrderStore: { id: Id; nome?: string } | undefined
 
 /** The store that the customer is ordering from. Every request names it. */
-const getCurrentStoreId = () => multiOrderStoreId ?? cartRecord.cart?.storeId
+const getCurrentStoreId = () => multiOrderStore?.id ?? cartRecord.cart?.storeId
+const getCurrentStoreName = () => (multiOrderStore ?? cartRecord.cart?.store)?.nome
 
-function setCurrentMultiOrderStoreId(id?: Id) {
-  multiOrderStoreId = id
+function setCurrentMultiOrderStoreId(id?: Id, nome?: string) {
+  multiOrderStore = id === undefined ? undefined : { id, nome }
   state.cart.storeId = getCurrentStoreId()
 }
 
@@ -130,21 +131,28 @@ function saveCart(cart: Cart | null) {
   void fillLocalCartInfo({ cartUpdatedTimestamp: now() })
 }
 
-function saveCheckout(answer?: Checkout | null): Checkout {
-  if (!answer?.cart) throw exception()
-  const checkout = readCheckout(answer)
+/** An answer without a cart says nothing of it. */
+const hasCart = ({ data }: Reply) => !!Object(data).cart
+
+function checkoutOf(reply: Reply): Checkout {
+  if (!hasCart(reply)) throw exception()
+  return readCheckout(reply.data)
+}
+
+function saveCheckout(checkout: Checkout): Checkout {
   cartRecord.checkout = checkout
   saveCart(checkout.cart)
   return checkout
 }
 
 /** Keeps a cart that takes the place of the one before. */
-async function begin(answer?: Checkout | null): Promise<Checkout> {
-  if (!answer?.cart?.uuid) throw exception()
+async function begin(reply: Reply): Promise<Checkout> {
+  const checkout = checkoutOf(reply)
+  if (!checkout.cart.uuid) throw exception()
   setCurrentMultiOrderStoreId()
   cartRecord.localCartInfo = freshInfo()
   const cleared = keepSafe(localInfoKey(), JSON.stringify(cartRecord.localCartInfo))
-  const checkout = saveCheckout(answer)
+  saveCheckout(checkout)
   state.cart.uuid = checkout.cart.uuid
   // Its name comes last: what else is kept would otherwise be that of the cart before.
   await cleared
@@ -169,7 +177,7 @@ function sameCart() {
 const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
 /** What became of the cart: it is still open, it is an order, or it is no more. */
-export type Fate = { open: Reply<Checkout> } | { order: { id: Id } } | { gone: ExceptionRecord }
+export type Fate = { open: Reply } | { order: { id: Id } } | { gone: ExceptionRecord }
 
 /** An order that has just been made can take a moment to appear in the list. */
 const LISTED_MS = 20_000
@@ -178,8 +186,8 @@ const LISTED_MS = 20_000
 async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: number } = {}): Promise<Fate> {
   const { uuid } = state.cart
   try {
-    const open = await zeltoServerGet<Checkout>(`${API}cart${query}`, {}, { timeout })
-    if (!open.data?.cart) throw exception(open.message || l.servizio_non_disponibile)
+    const open = await zeltoServerGet(`${API}cart${query}`, {}, { timeout })
+    if (!hasCart(open)) throw exception(open.message || l.servizio_non_disponibile)
     return { open }
   } catch (failure) {
     if (!isExpired(failure)) throw failure
@@ -226,10 +234,10 @@ async function handleCartExpiredError(failure: ExceptionRecord): Promise<undefin
   if (!cartRecord.localCartInfo.isOrdering) await leaveCart(failure)
 }
 
-const keep = ({ data }: Reply<Checkout>) => saveCheckout(data)
+const keep = (reply: Reply) => saveCheckout(checkoutOf(reply))
 
 /** When the cart is only read, the server may have something to say about it. */
-function keepAndTell(reply: Reply<Checkout>) {
+function keepAndTell(reply: Reply) {
   if (reply.message) void ialert(reply.message)
   return keep(reply)
 }
@@ -241,10 +249,10 @@ let known = 0
  * Keeps the answer to a change of the cart, or the newer one that has overtaken it. Nothing comes back when the cart has
  * expired, or given way to another.
  */
-function kept(answer: Promise<Reply<Checkout>>, how = keep): Promise<Checkout | undefined> {
+function kept(answer: Promise<Reply>, how = keep): Promise<Checkout | undefined> {
   const isStill = sameCart()
   const number = ++asked
-  const read = (reply: Reply<Checkout>) => {
+  const read = (reply: Reply) => {
     if (number < known) return cartRecord.checkout ?? undefined
     known = number
     return how(reply)
@@ -354,14 +362,14 @@ const pieces = (cart: Cart | null, { productId }: Partial<CartLine>) =>
     .reduce((sum, { quantity }) => sum + quantity, 0)
 
 /** Reads the cart while something is in doubt, and answers it when that has arrived. Rejects when nobody knows. */
-async function takenBefore(request: string, fields: object): Promise<Reply<Checkout> | undefined> {
+async function takenBefore(request: string, fields: object): Promise<Reply | undefined> {
   if (!doubt) return undefined
   const { cart } = cartRecord
-  const latest = await zeltoServerGet<Checkout>(`${API}cart`)
-  if (!latest.data?.cart) throw exception()
+  const latest = await zeltoServerGet(`${API}cart`)
+  const there = checkoutOf(latest).cart
   const isSame = doubt === request
   doubt = undefined
-  const isTaken = (which: Partial<CartLine>) => pieces(latest.data.cart, which) > pieces(cart, which)
+  const isTaken = (which: Partial<CartLine>) => pieces(there, which) > pieces(cart, which)
   if (isSame) return isTaken(fields) ? latest : undefined
   if (!isTaken({})) return undefined
   // She may have changed it before she tries again, and does not want both.
@@ -373,13 +381,13 @@ async function takenBefore(request: string, fields: object): Promise<Reply<Check
  * Puts something into the cart. When no clear answer comes, it may be there all the same: nothing more is sent before
  * that is known, also when the customer taps again.
  */
-async function addOnce(path: string, fields: object): Promise<Reply<Checkout>> {
+async function addOnce(path: string, fields: object): Promise<Reply> {
   const request = JSON.stringify([path, fields])
   const taken = await takenBefore(request, fields)
   if (taken) return taken
   try {
-    const reply = await zeltoServerPost<Checkout>(path, fields)
-    if (reply.data?.cart) return reply
+    const reply = await zeltoServerPost(path, fields)
+    if (hasCart(reply)) return reply
     throw exception(reply.message, undefined, undefined, { lost: true })
   } catch (failure) {
     if (!Object(failure).lost) throw failure
@@ -486,6 +494,7 @@ export const CartService = {
 
   setCurrentMultiOrderStoreId,
   getCurrentStoreId,
+  getCurrentStoreName,
 
   /** The other stores whose dishes may come into the same cart. */
   getCurrentCartMultiOrderStores(): { id: Id }[] {
@@ -506,11 +515,10 @@ export const CartService = {
 
   /** A cart that could not be had leaves the one before as it was. */
   async requestNewCart(storeId: Id, type: number, fields?: Fields): Promise<Checkout> {
-    const asked = say<Checkout>(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true })
-    return begin((await asked).data)
+    return begin(await say(`${API}cart`, { ...fields, storeId, type }, { withoutCart: true }))
   },
   async cloneCart(cartId: Id): Promise<Checkout> {
-    return begin((await say<Checkout>(path('carts', cartId, 'clones'), {}, { withoutCart: true })).data)
+    return begin(await say(path('carts', cartId, 'clones'), {}, { withoutCart: true }))
   },
 
   /** Resolves when it is known what is in the cart, if there is one. */
@@ -530,7 +538,7 @@ export const CartService = {
   },
   /** `wait` is the screen's `load` or `live`: an answer that comes after it has been left is not even read. */
   getSelforderCheckout: (fields?: Fields, wait: View['load'] = async promise => promise) =>
-    kept(wait(zeltoServerGet<Checkout>(`${API}checkout`, fields)), keepAndTell),
+    kept(wait(zeltoServerGet(`${API}checkout`, fields)), keepAndTell),
 
   async updateCheckoutCart(fields?: Fields) {
     if (!fields) throw exception('Impossibile aggiornare il current selforder cart, nessun newCart ricevuto')
@@ -538,7 +546,7 @@ export const CartService = {
   },
 
   /** Sends the order. Its failures, an expired cart among them, are for the one who asks. */
-  checkoutCart: <T>(fields: Fields) => zeltoServerPost<T>(`${API}checkout`, fields),
+  checkoutCart: (fields: Fields) => zeltoServerPost(`${API}checkout`, fields),
   validateCheckoutCart: (fields: Fields) => zeltoServerPost(`${API}cart/validate-checkout`, fields),
   fateOfCart,
 

@@ -1,10 +1,9 @@
 import type { AllergenEntry } from '../shop/filter'
 import type { VariationGroup } from '../widgets/options'
 
-/** The records of an order, as the server and the app exchange them. Numbers may come as texts where an id is meant. */
+/** The records of an order, as the app knows them. Numbers may be texts where an id is meant. */
 export type Id = number | string
-/** A yes or no, which servers write as a number, too. */
-export type Flag = boolean | number
+export type Flag = boolean
 
 export type Address = {
   road?: string
@@ -16,8 +15,8 @@ export type Address = {
   floor?: string
   doorbell?: string
   apartment?: string
-  lat?: number | string
-  lon?: number | string
+  lat?: number
+  lon?: number
 }
 
 /** A page of a store, "selforder_catalog.html", and the fields of its address. */
@@ -38,8 +37,10 @@ export type CartVariation = {
 export type CartDetail = {
   description: string
   productId: Id
-  portion: number
+  portion: Id
   price: number
+  /** Within something larger: of all its pieces, with their variations. */
+  amount?: number
   variations: CartVariation[]
 }
 
@@ -52,13 +53,13 @@ export type CartLine = {
   price: number
   departementId?: Id
   /** As the dish has it. */
-  vatPercentage?: number | string
+  vatPercentage?: Id
   categoryId?: Id
-  productCode?: string
+  productCode?: Id
   /** -1 where the dish comes in one size. */
   format: Id
   composition: Id
-  isCategoriesMenuMainItem?: Flag
+  isCategoriesMenuMainItem?: number
   oneTimeOfferId?: Id | null
   details: CartDetail[]
   crossSellProductId?: number
@@ -84,10 +85,10 @@ export type CartItem = CartLine & {
   amount: number
   discount?: number
   storeId?: Id
-  isStatic?: Flag
-  isPrepaidDiscount?: Flag
+  isStatic?: boolean
+  isPrepaidDiscount?: boolean
   /** The gift of a coupon. */
-  isPromo?: Flag
+  isPromo?: boolean
   prepromoQuantity?: number
   /** Of a composed dish, what began it. */
   compositeProductId?: Id
@@ -105,7 +106,7 @@ export type Cart = Address & {
   store?: { nome: string; multiOrderStores?: { id: Id }[] }
   items: CartItem[]
   groupedItems?: { name: string; icon?: string; items: CartItem[] }[]
-  showStoreGroupHeader?: Flag
+  showStoreGroupHeader?: boolean
   amount: number
   /** Before the delivery. */
   amountWithoutShipping?: number
@@ -116,16 +117,16 @@ export type Cart = Address & {
   cartPaymentId?: Id | null
   deliveryMethodId?: Id | null
   day?: string
-  zone?: { name?: string; isPickupPoint?: Flag; pickupPointCheckoutMessage?: string }
+  zone?: { name?: string; isPickupPoint?: boolean; pickupPointCheckoutMessage?: string }
   sessionData?: unknown
-  isPartyModeEnabled?: Flag
-  isSlave?: Flag
+  isPartyModeEnabled?: boolean
+  isSlave?: boolean
 }
 
 export type Payment = {
   id: Id
   description: string
-  askForCashInfo?: Flag
+  askForCashInfo?: boolean
   /** What kind it is: 1 in cash. */
   paymentId?: number
 }
@@ -133,7 +134,7 @@ export type Timeslot = {
   /** "19:30" */
   timeslot: string
   label: string
-  soldOut?: Flag
+  soldOut?: boolean
 }
 export type Day = { day: string; label: string }
 export type DeliveryMethod = { id: Id; description: string; valid: boolean; rejectionReason?: string }
@@ -141,49 +142,49 @@ export type DeliveryMethod = { id: Id; description: string; valid: boolean; reje
 /** What the store wants to know, and offers, for one cart. */
 export type CheckoutOptions = {
   formats?: { id: Id; name: string }[]
-  usePromosInCheckout?: Flag
-  showDiscountCodeTextBox?: Flag
-  allowUnloggedCoupons?: Flag
+  usePromosInCheckout?: boolean
+  showDiscountCodeTextBox?: boolean
+  allowUnloggedCoupons?: boolean
   /** The line that stands for a laid table. */
   tableServiceCartItemId?: Id
   storeSelforderAction?: ActionRecord
-  requireAddress?: Flag
-  useAdditionalDeliveryMethods?: Flag
+  requireAddress?: boolean
+  useAdditionalDeliveryMethods?: boolean
   additionalDeliveryMethods?: DeliveryMethod[]
-  showDaysPicker?: Flag
-  requireTimeslots?: Flag
-  pickFirstTimeslot?: Flag
-  sendTimeslotsChangesToServer?: Flag
+  showDaysPicker?: boolean
+  requireTimeslots?: boolean
+  pickFirstTimeslot?: boolean
+  sendTimeslotsChangesToServer?: boolean
   timeslotsMessage?: string
-  showMenuItemsQuantity?: Flag
+  showMenuItemsQuantity?: boolean
   deliveryPriceDescription?: string
-  enableFreeDeliveryUpsell?: Flag
+  enableFreeDeliveryUpsell?: boolean
   freeDeliveryUpsellMessage?: string
   cashbackMessage?: string
   checkoutMessage?: string
   maxNotesCharacters?: number
-  enablePrepaidPayment?: Flag
+  enablePrepaidPayment?: boolean
   maxPrepaidAmountAvailable?: number
   currentPrepaidAmount?: number
   prepaidCreditUseThreshold?: number
   prepaidCreditUseStep?: number
-  showPrepaidPaymentMessage?: Flag
+  showPrepaidPaymentMessage?: boolean
   prepaidMessage?: string
-  askForPlaceHolder?: Flag
-  mandatoryPlaceHolder?: Flag
+  askForPlaceHolder?: boolean
+  mandatoryPlaceHolder?: boolean
   /** What a kiosk asks for. */
   placeholderText?: string
-  needsToSkipPaymentSelection?: Flag
+  needsToSkipPaymentSelection?: boolean
   defaultCartPayment?: { id: Id }
-  showConfirmButton?: Flag
+  showConfirmButton?: boolean
   confirmOrderButtonText?: string
-  allowUnloggedOrders?: Flag
-  quickRegisterUnloggedCustomer?: Flag
-  needsToQuickRegister?: Flag
+  allowUnloggedOrders?: boolean
+  quickRegisterUnloggedCustomer?: boolean
+  needsToQuickRegister?: boolean
   confirmOrderText?: string
   confirmOrderTextType?: string
   confirmOrderMessage?: string
-  askForCashToPay?: Flag
+  askForCashToPay?: boolean
 }
 
 /** A product that a coupon gives. */
@@ -203,11 +204,11 @@ export type CouponProduct = {
 /** A question of the store to those who sit at a table. */
 export type TableServiceDialog = {
   /** Ask it at once. */
-  show?: Flag
+  show?: boolean
   message: string
   yesButton: string
   noButton: string
-  askForCoversNumber?: Flag
+  askForCoversNumber?: boolean
   coversNumber?: number
   coversModalTitle?: string
   /** Markup, as `banner` is. */
@@ -226,14 +227,14 @@ export type Checkout = {
   deliveryPrice?: number
   /** Those on the order. The first one can be taken off. */
   coupons?: { id: Id; name: string; amount?: number }[]
-  hasPickedCoupons?: Flag
-  showCouponsPicker?: Flag
+  hasPickedCoupons?: boolean
+  showCouponsPicker?: boolean
   availableCoupons?: { id: Id; coupon: { nome: string }; creditoCaricato?: number | string }[]
-  needsToChooseForCoupon?: { show?: Flag; issuedCouponId: Id; title: string; products: CouponProduct[] }
+  needsToChooseForCoupon?: { show?: boolean; issuedCouponId: Id; title: string; products: CouponProduct[] }
   tableServiceDialog?: TableServiceDialog
   oneTimeOfferId?: Id
   /** Nobody has seen it yet. */
-  isFirstOneTimeOffer?: Flag
+  isFirstOneTimeOffer?: boolean
   error?: { code?: number; message?: string; data?: { phoneNumber?: string } }
   /** Of a kiosk: when the order will be ready, and whose coupon has just been put on it. */
   firstAvailableSlot?: string
@@ -263,6 +264,7 @@ export type LocalCartInfo = {
 }
 export type TableServiceCartInfo = {
   tableUuid?: string
+  storeId?: string
   deviceUuid?: string
   customerName?: string
   /** When she sat down. */
@@ -286,13 +288,13 @@ export type Variation = {
   imageUrl?: string
   /** One of `VariationType`. */
   type: number
-  isAddable?: Flag
-  isRemovable?: Flag
+  isAddable?: boolean
+  isRemovable?: boolean
   maxQuantity?: number | null
   /** The category whose limits it counts towards. */
   variazioneGruppoId?: Id
   prices: { format: Id; addPrice: number; removePrice: number }[]
-  allergens?: Id[]
+  allergens?: number[]
   allergenList?: string
   /** The formats in which it is offered, as texts. */
   formatAvailability?: string[]
@@ -302,7 +304,7 @@ export type Variation = {
 export type VariationCategory = {
   id: Id
   description: string
-  config?: { maximumNumber?: number; minimumNumber?: number; maximumFreeNumber?: number; showTitleInApp?: Flag }
+  config?: { maximumNumber?: number; minimumNumber?: number; maximumFreeNumber?: number; showTitleInApp?: boolean }
   items?: Variation[]
 }
 /** A choice of a group that has to be answered before a dish is opened. */
@@ -329,11 +331,11 @@ export type Product = StockProduct & {
   availabilityLabel?: { icon: string; label: string }[]
   stockAvailability?: StockAvailability
   addToCartAlert?: string
-  showPricesOnAddition?: Flag
+  showPricesOnAddition?: boolean
   repartoId?: Id
-  aliquotaIva?: number | string
+  aliquotaIva?: Id
   categoriaId?: Id
-  codice?: string
+  codice?: Id
 }
 
 /** The customer's choice for one variation. */
@@ -356,12 +358,12 @@ export type ItemDetails = {
   quantity: number
   format: Id
   composition: Id
-  portion: number
+  portion: Id
   variations: Record<string, WorkingVariation>
   amount: number
   amountToShow?: number
   crossSellProductId?: Id | null
-  isCategoriesMenuMainItem?: Flag
+  isCategoriesMenuMainItem?: number
 }
 
 /** A dish in the catalogue. */
@@ -378,17 +380,17 @@ export type CatalogueProduct = StockProduct & {
   labelsHtml?: string
   availabilityLabel?: { icon: string; label: string }[]
   allergenList?: string
-  allergens?: Id[]
+  allergens?: number[]
   crossSellingProducts?: CatalogueProduct[]
   variationGroups?: MandatoryGroup[]
   /** Put together from the dishes of a category. */
-  isComposition?: Flag
+  isComposition?: boolean
   compositionCategory?: { id: Id; nome?: string }
   formatId?: Id | null
   compositionId?: Id | null
   pluId?: Id
   /** Begins a menu. `type` is one of `MenuType`. */
-  isMenuActivator?: Flag
+  isMenuActivator?: boolean
   menuId?: Id
   menu?: { type: number }
   /** Chosen for something larger: what it costs there, what it costs beyond that, and in which size it comes. */
@@ -403,7 +405,7 @@ export type CatalogueCategory = {
   products: CatalogueProduct[]
   /** In a catalogue that is walked category by category. */
   categories?: CatalogueCategory[]
-  hasProducts?: Flag
+  hasProducts?: boolean
   image?: string
   totemImageUrl?: string
 }
@@ -414,7 +416,7 @@ export type MenuGroup = {
   id: Id
   description: string
   /** Without a dish of it there is no menu. */
-  mandatory?: Flag
+  mandatory?: boolean
   maxDishesNumber?: number
   products?: CatalogueProduct[]
   /** The one dish, or the dishes, that were chosen. */
@@ -434,5 +436,5 @@ export type Showcase = {
   showcases?: { id: Id; description: string }[]
   filters?: { allergens?: AllergenEntry[] }
   stockAvailability?: StockAvailability
-  goBackOnProductAdd?: Flag
+  goBackOnProductAdd?: boolean
 }

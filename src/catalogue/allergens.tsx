@@ -1,4 +1,3 @@
-import type { Id } from '../cart/types'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import { PopupModalView } from '../nav/modal'
@@ -7,13 +6,12 @@ import type { AllergenEntry } from '../shop/filter'
 import { PopupHeading } from '../widgets/options'
 
 /** Whether something holds an allergen that the customer keeps out of her order. */
-export const isFilteredOut = (allergens?: Id[]) =>
-  Array.isArray(allergens) && allergens.some(id => state.ALLERGEN_FILTER.includes(Number(id)))
+export const isFilteredOut = (allergens: number[] = []) => allergens.some(id => state.ALLERGEN_FILTER.includes(id))
 
 /** What can be kept out, as a catalogue or a dish tells it. Nothing is taken away: it may be kept out already. */
 export function offerAllergens(entries: AllergenEntry[] = []) {
   const offered = new Map(state.ALLERGEN_FILTERS?.map(entry => [entry.id, entry]))
-  for (const entry of entries) offered.set(Number(entry.id), { ...entry, id: Number(entry.id) })
+  for (const entry of entries) offered.set(entry.id, entry)
   if (offered.size) state.ALLERGEN_FILTERS = [...offered.values()]
 }
 

@@ -105,7 +105,7 @@ const Addition = defineComponent({
 
 function additions(dish: DishChoices, category: VariationCategory) {
   const { id, description, config, items = [] } = category
-  const offered = items.filter(one => dish.isVisible(one))
+  const offered = items.filter(one => dish.isOffered(one))
   if (!offered.length) return undefined
   return (
     <section id={`variations${id}`}>

@@ -1,5 +1,4 @@
 import { markRaw } from 'vue'
-import { readCategory } from '../cart/answers'
 import { buildCartItemDetailFromDetails } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import type {
@@ -20,6 +19,7 @@ import { NavigationService } from '../nav/stack'
 import { type AnchorTabs, setupAnchorTabs } from '../widgets/anchorTabs'
 import { Pulsante } from '../widgets/pulsante'
 import { openAllergenFilter } from './allergens'
+import { readCategory } from './answers'
 import { isSoldOut } from './dishCard'
 import { DishSection, isFound } from './dishSection'
 import { SelforderProductDetailModal } from './productDetail'
@@ -32,7 +32,7 @@ export type DishesListParams = {
   categoryId?: Id
   pluId?: Id
   format?: { id: Id }
-  composition?: { id: Id; basePortionId?: number }
+  composition?: { id: Id; basePortionId?: Id }
   onlyMenuCategoriesMainDishes?: 1
   mainProductId?: Id
   /** Gets each dish as it was put together. Whoever asked closes the views. */
@@ -64,7 +64,7 @@ export async function loadChoices(params: DishesListParams): Promise<CatalogueCa
     mainProductId,
   }
   const path = `out/selforder/web-categories/${encodeURIComponent(categoryId)}`
-  return readCategory(recordOf(await zeltoServerGet<CatalogueCategory>(path, fields)))
+  return readCategory(recordOf(await zeltoServerGet(path, fields)))
 }
 
 /** One dish is chosen here for something larger, or several are. Puts nothing into the cart by itself. */

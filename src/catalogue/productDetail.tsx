@@ -1,10 +1,9 @@
 import { markRaw } from 'vue'
-import { readProduct } from '../cart/answers'
 import { getVariationPrefix } from '../cart/lines'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
 import type { CartItem, CatalogueProduct, Id, ItemDetails, Product } from '../cart/types'
-import { handleException, ialert, iconfirmPromise } from '../kernel/dialogs'
+import { handleException, iconfirmPromise } from '../kernel/dialogs'
 import { VariationStatus } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
@@ -18,8 +17,9 @@ import { Chips } from '../widgets/chips'
 import { Pulsante } from '../widgets/pulsante'
 import { Stepper } from '../widgets/stepper'
 import { offerAllergens, openAllergenFilter } from './allergens'
+import { readProduct } from './answers'
 import { Choices, picture } from './choices'
-import { Availability, isSoldOut, StockLabel } from './dishCard'
+import { Availability, StockLabel } from './dishCard'
 import { DishChoices, newItem } from './variations'
 
 type ProductDetailParams = {
@@ -79,7 +79,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
 
   private getProduct() {
     const { productId, forcedFormatId, forcedCompositionId = -1, forcedStoreId, menuGroupId } = this.params
-    return zeltoServerGet<Product>(`out/selforder/products/${encodeURIComponent(productId)}`, {
+    return zeltoServerGet(`out/selforder/products/${encodeURIComponent(productId)}`, {
       composition: forcedCompositionId,
       ...(Number(forcedFormatId) && { format: forcedFormatId }),
       menuGroupId,
@@ -140,8 +140,6 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const { dish } = this
     if (!dish) return
     const { product, item } = dish
-    // The menu may have been left long ago.
-    if (!this.params.item && isSoldOut(product)) return void ialert(l.product_sold_out_error_message)
     try {
       dish.checkForMinimumVariationsNumber()
       const { addToCartAlert } = product

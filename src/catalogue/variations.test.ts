@@ -1,19 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { buildCartItemDetailFromDetails } from '../cart/lines'
-import type { Id, Product, Variation } from '../cart/types'
+import type { Id, Variation } from '../cart/types'
 import { VariationStatus, VariationType } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
+import { readProduct } from './answers'
 import { DishChoices, newItem } from './variations'
 
 const COUNTED = { type: VariationType.addableInQuantity }
 const MILK = 7
 
 /** The second format costs half as much again. */
-const variation = (
-  id: number,
-  addPrice: number,
-  more: Partial<Variation> & { removePrice?: number } = {},
-): Variation => {
+const variation = (id: number, addPrice: number, more: { removePrice?: number; [field: string]: unknown } = {}) => {
   const { removePrice = 0, ...rest } = more
   const prices = [1, 2].map(format => ({
     format,
@@ -23,7 +20,7 @@ const variation = (
   return { id, nome: `v${id}`, type: VariationType.boolean, prices, ...rest }
 }
 
-const product: Product = {
+const answer = {
   id: 201,
   nome: 'Margherita',
   prices: [
@@ -68,6 +65,7 @@ const product: Product = {
     ],
   },
 }
+const product = readProduct(answer)
 
 const find = (dish: DishChoices, id: Id) => dish.findOriginalVariationById(id) as Variation
 
@@ -142,6 +140,23 @@ test.each([
   expect([chosen(again), again.item.amount]).toEqual([expected, price])
 })
 
+test('an allergen that is kept out is no addition, also where the dish has it already', () => {
+  const cheese = variation(41, 2, { allergens: [MILK] })
+  const variations = { ingredients: [cheese], addable: [{ id: 4, items: [cheese] }] }
+  const both = readProduct({ ...answer, variations })
+  const [ingredient, addition] = [both.variations.ingredients[0], both.variations.addable[0].items?.[0] as Variation]
+  state.ALLERGEN_FILTER = [MILK]
+  for (const [status, left] of [
+    [VariationStatus.added, ''],
+    [VariationStatus.removed, '-41'],
+  ] as const) {
+    const dish = new DishChoices(both, newItem())
+    dish.editVariation(status, ingredient)
+    dish.evaluateVariationsShowing()
+    expect([chosen(dish), dish.isVisible(ingredient), dish.isOffered(addition)]).toEqual([left, true, false])
+  }
+})
+
 test('the discount is taken once, and nobody is paid for eating', () => {
   const shown = (discount: number) => {
     const { amount, amountToShow } = choose('+5 +3', { quantity: 2, discount }).item
@@ -165,9 +180,9 @@ test('buttons that would do nothing are dimmed', () => {
       ),
     ].join(' ')
   }
-  expect(dimmed('')).toBe('-23 +22')
-  expect(dimmed('-21 +11 -22 +23')).toBe('-21 -22 +23 +11 +12 +13')
-  expect(dimmed('+31 +31 +31')).toBe('-23 +22 +31')
+  expect(dimmed('')).toBe('-23 -25 +22')
+  expect(dimmed('-21 +11 -22 +23')).toBe('-21 -22 -25 +23 +11 +12 +13')
+  expect(dimmed('+31 +31 +31')).toBe('-23 -25 +22 +31')
 })
 
 test('a row tells what it costs, or would cost now', () => {

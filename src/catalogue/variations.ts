@@ -16,8 +16,6 @@ import { isFilteredOut } from './allergens'
 const { none, added, removed } = VariationStatus
 
 const byId = ({ id: one }: { id: Id }, { id: other }: { id: Id }) => Number(one) - Number(other)
-/** A flag that is missing allows. */
-const allows = (flag: unknown = true) => !!flag
 
 type Limit = {
   id: Id
@@ -102,12 +100,12 @@ export class DishChoices {
   getVariationPrice({ prices = [] }: Variation, status: number): number {
     const price = prices.find(({ format }) => sameId(format, this.item.format))
     if (!price || status === none) return 0
-    return (status === added ? price.addPrice : price.removePrice) ?? 0
+    return status === added ? price.addPrice : price.removePrice
   }
 
   changeFormat(format: Id) {
     const price = this.product.prices.find(one => sameId(one.format, format))
-    if (price) this.item.price = Number(price.price)
+    if (price) this.item.price = price.price
     this.item.format = format
     for (const one of this.chosen) one.price = this.getVariationPrice(one.originalVariation, one.status)
     this.evaluateVariationsShowing()
@@ -125,8 +123,8 @@ export class DishChoices {
 
   private editBooleanVariation(status: number, chosen: WorkingVariation, limit?: Limit) {
     const { isAddable, isRemovable } = chosen.originalVariation
-    if (status === added && !allows(isAddable) && chosen.status !== removed) return
-    if (status === removed && !allows(isRemovable) && chosen.status !== added) return
+    if (status === added && !isAddable && chosen.status !== removed) return
+    if (status === removed && !isRemovable && chosen.status !== added) return
     if (chosen.status === status) return
     if (chosen.status !== none) return void clear(chosen)
     if (isFull(limit)) return
@@ -153,15 +151,25 @@ export class DishChoices {
 
   /** What has to be chosen again because it is no longer to be had. */
   evaluateVariationsShowing() {
-    for (const chosen of this.chosen) if (!this.isVisible(chosen.originalVariation)) clear(chosen)
+    const additions = this.product.variations.addable.flatMap(({ items = [] }) => items)
+    for (const chosen of this.chosen) {
+      const { originalVariation: variation, status } = chosen
+      const addition = additions.find(({ id }) => sameId(id, variation.id))
+      // What she has taken out of the dish stays out of it.
+      const isKeptOut = status === added && !!addition && !this.isOffered(addition)
+      if (isKeptOut || !this.isVisible(variation)) clear(chosen)
+    }
     this.calculateFinalPrice()
   }
 
   /** An ingredient stays whatever the allergen filter says: the customer has to see what is in the dish. */
-  isVisible(variation: Variation): boolean {
-    const { formatAvailability, allergens } = variation
-    if (formatAvailability && !formatAvailability.map(String).includes(String(this.item.format))) return false
-    return this.product.variations.ingredients.some(({ id }) => sameId(id, variation.id)) || !isFilteredOut(allergens)
+  isVisible({ formatAvailability }: Variation): boolean {
+    return !formatAvailability || formatAvailability.includes(String(this.item.format))
+  }
+
+  /** As an addition, also of what is in the dish already. */
+  isOffered(variation: Variation): boolean {
+    return this.isVisible(variation) && !isFilteredOut(variation.allergens)
   }
 
   /** Preselects what was chosen before the dish was opened. */
@@ -196,12 +204,12 @@ export class DishChoices {
 
   getRemoveIngredientButtonIsDisabled(variation: Variation): boolean {
     const status = this.working(variation)?.status
-    return allows(variation.isRemovable) ? status === removed : status !== added
+    return variation.isRemovable ? status === removed : status !== added
   }
 
   getAddIngredientButtonIsDisabled(variation: Variation): boolean {
     const chosen = this.working(variation)
-    if (!allows(variation.isAddable)) return chosen?.status !== removed
+    if (!variation.isAddable) return chosen?.status !== removed
     if (variation.type === VariationType.addableInQuantity) return this.hasReachedItsQuantity(variation)
     return chosen?.status === added
   }
@@ -232,7 +240,7 @@ export class DishChoices {
   getRowPrice(variation: Variation): number | undefined {
     const { status = none, price = 0, quantity = 0, freeQuantity = 0 } = this.working(variation) ?? {}
     if (status !== none) return price ? getVariationFinalPrice({ price, quantity, freeQuantity }) : undefined
-    if (!allows(variation.isAddable) || !this.getVariationPrice(variation, added)) return undefined
+    if (!variation.isAddable || !this.getVariationPrice(variation, added)) return undefined
     return this.freePlaces(this.limitFor(variation)) > 0 ? 0 : this.getVariationPrice(variation, added)
   }
 

@@ -25,7 +25,7 @@ const AREA = 'discount_codes_in_checkout'
 /** A code that was typed before a sign-in. */
 const CODE = 'discountCode'
 
-export type Question = 'offer' | 'gift' | 'table'
+export type Question = 'over' | 'offer' | 'gift' | 'table'
 
 /** What can come with an order: a coupon with its gift, a laid table, and what the shop offers once. */
 export abstract class CheckoutAddOns extends CartEditor {
@@ -37,6 +37,8 @@ export abstract class CheckoutAddOns extends CartEditor {
   /** Whether the offer can be opened again. */
   viewPromoOto = false
   private isLoadingOto = false
+  /** Its time was up, and she has not heard of it yet. */
+  private isOtoOver = false
   /** Whoever goes back within a question is still answering it. */
   private isAnswering = false
   /** What has been asked of the record on screen, and the offers that have opened by themselves. */
@@ -65,12 +67,13 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   /** What the record on screen wants to know. */
   protected due(): Question | undefined {
-    const { cart, needsToChooseForCoupon, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
+    const { cart, tableServiceDialog, isFirstOneTimeOffer } = this.draft.checkout ?? {}
     if (this.isLoadingOto || this.isAnswering || !cart?.items.some(item => !item.isStatic)) return undefined
     const isNew = this.viewPromoOto && isFirstOneTimeOffer && !this.seenOffers.some(id => sameId(id, this.oto?.id))
     const open: [Question, unknown][] = [
+      ['over', this.isOtoOver],
       ['offer', isNew],
-      ['gift', needsToChooseForCoupon?.show],
+      ['gift', this.draft.gift?.show],
       ['table', tableServiceDialog?.show && !this.isFullScreen],
     ]
     return open.find(([question, isOpen]) => isOpen && !this.alreadyAsked.includes(question))?.[0]
@@ -79,15 +82,17 @@ export abstract class CheckoutAddOns extends CartEditor {
   private askFor(question?: Question) {
     if (!question) return
     this.alreadyAsked.push(question)
-    if (question === 'offer') void this.selectOtoProducts()
+    if (question === 'over') void this.endOto()
+    else if (question === 'offer') void this.selectOtoProducts()
     else if (question === 'gift') void this.handleCouponChoice()
     else void this.handleTableServiceDialog()
   }
 
-  /** Whether coupons can be used here, and by whoever is there. If not, she knows why. */
-  private async mayUseCoupons() {
+  /** Whether coupons can be used here, and by whoever is there. If not, she knows why. A typed code waits for her sign-in. */
+  private async mayUseCoupons(code = '') {
     if (!checkIfAppCanUseAndShowMessage(AREA)) return false
     if (state.LOGIN || this.draft.options.allowUnloggedCoupons) return true
+    await keepText(CODE, code)
     await this.handleMandatoryLogin()
     return false
   }
@@ -100,7 +105,7 @@ export abstract class CheckoutAddOns extends CartEditor {
     const picked = this.draft.checkout?.coupons ?? []
     const options = availableCoupons.map(({ id, coupon, creditoCaricato }) => {
       const mark = picked.some(one => sameId(one.id, id)) ? '✓ ' : ''
-      const credit = Number(creditoCaricato) > 0 ? ` (${currency(creditoCaricato ?? 0)})` : ''
+      const credit = creditoCaricato ? ` (${currency(creditoCaricato)})` : ''
       return { value: id as Id | null, label: mark + coupon.nome + credit }
     })
     return flow.push(OptionsListModal<Option<Id | null>>, l.coupon, {
@@ -124,14 +129,15 @@ export abstract class CheckoutAddOns extends CartEditor {
     })
   }
 
+  /** Empties the field, whatever comes of it: a typed code goes before the order, and one that is refused would stop it. */
   async applyCouponCode() {
-    // It may lead to a sign-in, and from there back to here.
-    if (!state.LOGIN) void keepText(CODE, this.couponCodeText)
-    if (!(await this.mayUseCoupons())) return
-    void keepText(CODE, '')
-    // The button is free again while the message is read.
-    if (!this.couponCodeText.trim()) return void ialert(l.no_code_entered)
-    if (await this.addCouponToCartViaCode()) this.couponCodeText = ''
+    const code = this.couponCodeText.trim()
+    if (await this.mayUseCoupons(code)) {
+      // The button is free again while the message is read.
+      if (!code) return void ialert(l.no_code_entered)
+      await this.addCouponToCartViaCode()
+    }
+    this.couponCodeText = ''
   }
 
   addCouponToCartViaCode() {
@@ -146,15 +152,15 @@ export abstract class CheckoutAddOns extends CartEditor {
   }
 
   couponClicked() {
-    return this.draft.checkout?.needsToChooseForCoupon && this.handleCouponChoice()
+    return this.draft.gift && this.handleCouponChoice()
   }
 
   /** Lets her choose what the coupon gives. Answers whether her choice has been taken. */
   async handleCouponChoice() {
-    const { products, title } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!products || !title || this.isAnswering) return false
+    const { gift } = this.draft
+    if (!gift || this.isAnswering) return false
     const controller = new this.CouponController({
-      ...{ products: deepClone(products), title },
+      ...{ products: deepClone(gift.products), title: gift.title || l.coupon },
       take: this.sendCouponChoice,
     })
     this.isAnswering = true
@@ -165,9 +171,9 @@ export abstract class CheckoutAddOns extends CartEditor {
 
   /** Answers whether the choice has been taken. */
   async sendCouponChoice(choice: CouponChoice): Promise<boolean> {
-    const { issuedCouponId } = this.draft.checkout?.needsToChooseForCoupon ?? {}
-    if (!issuedCouponId) return choice.choice === CouponProductChoice.noProduct
-    return this.change(CartService.pushCouponChoice(issuedCouponId, { choices: [choice], getTimeslots: 1 }))
+    const { gift } = this.draft
+    if (!gift) return choice.choice === CouponProductChoice.noProduct
+    return this.change(CartService.pushCouponChoice(gift.issuedCouponId, { choices: [choice], getTimeslots: 1 }))
   }
 
   /** Asks whether the table is to be laid, and for how many. Closing the question means no. */
@@ -221,10 +227,10 @@ export abstract class CheckoutAddOns extends CartEditor {
   async loadOtoData(id: Id) {
     if (!sameId(this.oto?.id, id)) {
       this.isLoadingOto = true
-      const asked = zeltoServerGet<OneTimeOffer>(`out/one-time-offers/${encodeURIComponent(id)}`)
+      const asked = zeltoServerGet(`out/one-time-offers/${encodeURIComponent(id)}`)
       const offer = await this.live(asked.then(answer => readOffer(recordOf(answer))).catch(() => undefined))
       this.isLoadingOto = false
-      if (!offer?.products?.length) return
+      if (!offer?.products.length) return
       this.oto = offer
     }
     const { checkout } = this.draft
@@ -244,14 +250,19 @@ export abstract class CheckoutAddOns extends CartEditor {
       (minutes, seconds) => {
         this.otoRemainingTime = `${minutes}:${seconds}`
       },
-      async () => {
+      () => {
         this.viewPromoOto = false
-        // What she has taken in time is hers, and what she is ordering stays as it is.
-        if (!this.isAtRest || !this.draft.checkout || hasTaken(this.draft.checkout)) return
-        await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
-        if (!this.isOrdering) await this.addChoiseToCart()
+        // What she has taken in time is hers.
+        this.isOtoOver = !!this.draft.checkout && !hasTaken(this.draft.checkout)
       },
     )
+  }
+
+  private async endOto() {
+    this.isOtoOver = false
+    await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
+    // What she is ordering stays as it is.
+    if (!this.isOrdering) await this.addChoiseToCart()
   }
 
   /** Tells the server that nothing was chosen of an offer whose time is up. */

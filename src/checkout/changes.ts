@@ -1,21 +1,24 @@
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { Id } from '../cart/types'
+import type { Cart, Id } from '../cart/types'
 import { ialert } from '../kernel/dialogs'
+import { flag, idOrNone, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { isYes, parseJson } from '../kernel/util'
+import { parseJson } from '../kernel/util'
 import { defineChange } from '../once/change'
+
+/** What the server remembers of a cart, which some write as a text. */
+export const sessionOf = (cart: Cart | null): object =>
+  Object(typeof cart?.sessionData === 'string' ? parseJson(cart.sessionData) : cart?.sessionData)
 
 /** Says in the open cart who orders without an account. */
 export function nameGuest(customerId: Id, fields: Record<string, unknown> = {}) {
-  const known = cartRecord.cart?.sessionData
-  const session = typeof known === 'string' ? parseJson(known) : known
-  const sessionData = { ...Object(session), quickRegisterCustomerId: customerId }
+  const sessionData = { ...sessionOf(cartRecord.cart), quickRegisterCustomerId: customerId }
   return CartService.updateCheckoutCart({ ...fields, sessionData })
 }
 
-type Registered = { success?: unknown; customerId?: Id; message?: string }
+export const readRegistered = record({ success: flag, customerId: idOrNone, message: text })
 
 /** `goOn` is what tells her that it has worked. */
 type Guest = { formOutput: string; goOn(customerId: Id): Promise<unknown> }
@@ -27,8 +30,9 @@ export const registerGuest = defineChange<Guest, Id>({
   service: 'quick_register.php',
   fields: ({ formOutput }) => ({ formOutput }),
   mark: () => state.cart.uuid,
-  read({ success, customerId, message }: Registered) {
-    if (isYes(success) && customerId) return { yes: customerId }
+  read(answer) {
+    const { success, customerId, message } = readRegistered(answer)
+    if (success && customerId) return { yes: customerId }
     return message ? { no: { text: message } } : undefined
   },
   goesOn: true,

@@ -17,7 +17,7 @@ import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { currency, getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
-import { exception } from '../kernel/util'
+import { exception, sameId } from '../kernel/util'
 import { setLabel } from '../nav/bar'
 import { apri, navigate, success_text } from '../nav/pages'
 import { scrollInTime } from '../nav/scroll'
@@ -35,7 +35,7 @@ import { nameGuest, registerGuest } from './changes'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, sendOnce } from './sending'
+import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, SILENCE, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -124,7 +124,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     if (needsSignIn) await this.handleMandatoryLogin()
     else if (lack) {
       scrollTo(lack.at)
-      void ialert([news, lack.text].filter(Boolean).join('\n\n'), { title: l.missing_data })
+      const told = ialert([news, lack.text].filter(Boolean).join('\n\n'), { title: l.missing_data })
+      if (lack.isAddress) void this.live(told).then(() => void this.editAddress())
     } else if (needsQuickRegistration) await this.handleQuickRegistration()
     else return true
     return false
@@ -164,8 +165,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     if (!this.askForCheckoutConfirm && !news) return true
     const { confirmOrderText, confirmOrderTextType } = this.draft.options
     const icon = confirmOrderTextType === 'warning' ? 'warning' : undefined
-    const question = [news, confirmOrderText].filter(Boolean).join('\n\n')
-    return !question || (await iconfirm(question, { icon })).answer === 1
+    const question = [news, confirmOrderText || l.sicuro_completa_ordine].filter(Boolean).join('\n\n')
+    return (await iconfirm(question, { icon })).answer === 1
   }
 
   /** Gives what goes with the order. Who pays in cash is asked with how much: there may be change to bring. */
@@ -198,9 +199,12 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   /** Sends the order until it is known what has become of it: a cart becomes one order only. */
   async send(fields: OrderFields, agreed: Checkout): Promise<Reply> {
     let fate: Fate | undefined = await checkCart(agreed)
+    let reply: Reply | undefined
     for (;;) {
-      const reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
-      if (reply) return reply
+      // It was open before, and somebody has answered: a server of few words has taken it.
+      if (reply === SILENCE && fate && 'gone' in fate) return reply
+      reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
+      if (reply && reply !== SILENCE) return reply
       fate = await this.whatBecame()
       if (fate && !('open' in fate)) continue
       if (!(await this.ask(l.selforder_answer_lost))) throw givenUp()
@@ -310,7 +314,11 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     else {
       // Who has cancelled a payment knows it.
       if (message || status) await handleException(failure)
+      const { id: refused } = this.draft.checkout?.coupons?.[0] ?? {}
       if (CHANGED.includes(status)) await this.begin()
+      // Some servers take it off by themselves.
+      const isStillThere = sameId(this.draft.checkout?.coupons?.[0]?.id, refused)
+      if (status === ZeltoServerError.CouponNotAvailableAnymore && isStillThere) await this.removeCouponFromCart()
     }
   }
 

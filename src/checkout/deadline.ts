@@ -9,9 +9,9 @@ export function timeLeft(end: number, now = Date.now()): [minutes: string, secon
 }
 
 /** When an offer ends that lasts so many minutes from when it was first shown. Nothing while one of the two is not known. */
-export function endOf(minutes: unknown, shown: unknown): number | undefined {
-  const end = new Date(String(shown ?? '')).getTime() + Number(minutes) * 60_000
-  return Number(minutes) > 0 && !Number.isNaN(end) ? end : undefined
+export function endOf(minutes: number, shown: string): number | undefined {
+  const end = new Date(shown).getTime() + minutes * 60_000
+  return minutes > 0 && !Number.isNaN(end) ? end : undefined
 }
 
 /** Tells every second how much time is left, and once that there is none. Answers how to stop it. */

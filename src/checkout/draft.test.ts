@@ -61,7 +61,15 @@ test.each<[string, Changes, chosen: number | undefined, sent: number | undefined
     2,
   ],
   ["the shop's own for what costs nothing", { cart: { amount: 0 }, options: free }, undefined, 9],
-  ['nothing for what costs something, where nobody is asked', { options: free }, undefined, undefined],
+  ["the shop's own where nobody is asked", { options: free }, undefined, 9],
+  ["the order's own where nobody is asked", { cart: { cartPaymentId: 1 }, options: free }, undefined, 1],
+  [
+    'the only one where nobody is asked, and none is named',
+    { payments: [{ id: 4, description: 'Carta' }], options: { needsToSkipPaymentSelection: true } },
+    undefined,
+    4,
+  ],
+  ['nothing where the shop hides several, and names none', { options: { needsToSkipPaymentSelection: true } }, 3, null],
 ])('the payment that is sent is %s', (_, changes, cartPaymentId, sent) => {
   expect(draftOf(changes, { cartPaymentId }).cartPaymentId).toBe(sent)
 })

@@ -18,10 +18,10 @@ export function ownNotes({ notes = '' }: Cart): string {
 
 /** What the customer is told that she pays. */
 export const totalOf = ({ cart, deliveryPrice = 0 }: Pick<Checkout, 'cart' | 'deliveryPrice'>) =>
-  (cart.amountWithoutShipping ?? cart.amount ?? 0) + deliveryPrice
+  (cart.amountWithoutShipping ?? cart.amount) + deliveryPrice
 
 /** What an order still lacks, and at which end of the screen it is given. */
-type Lack = { text: string; at: 'top' | 'end' }
+type Lack = { text: string; at: 'top' | 'end'; isAddress?: true }
 
 /**
  * An order before it is sent: what the server has said of it, and what the customer has chosen. What only the phone
@@ -52,18 +52,34 @@ export class Draft {
   get selectedTimeslot() {
     return cartRecord.localCartInfo.timeslot || null
   }
+  /** Of an order that she is not asked about: its own, else the shop's usual one, or the only one that there is. */
+  private get givenPayment(): Id | null {
+    const { payments = [] } = this.checkout ?? {}
+    return (
+      this.cart?.cartPaymentId || this.options.defaultCartPayment?.id || (payments.length === 1 ? payments[0].id : null)
+    )
+  }
+  /** Nobody could order from a shop that hides its payments, and means none of them. */
+  get asksForPayment() {
+    return !this.options.needsToSkipPaymentSelection || !this.givenPayment
+  }
   /** What is ticked is sent. Where nothing has to be chosen, the shop's own payment stands in. */
-  get cartPaymentId(): Id | null | undefined {
+  get cartPaymentId(): Id | null {
     const { cart, options, checkout } = this
     const { needsToSkipPaymentSelection: isHidden, defaultCartPayment } = options
-    const chosen = options.usePromosInCheckout ? cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
-    if (!isHidden && checkout?.payments?.some(({ id }) => sameId(id, chosen))) return chosen
-    const needsNone =
-      (isHidden && (cart?.amount ?? 0) <= 0) || cart?.type === CartType.wishlist || cart?.type === CartType.table
-    return (needsNone && defaultCartPayment?.id) || (isHidden ? chosen : null)
+    const ticked = options.usePromosInCheckout ? cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
+    const chosen = checkout?.payments?.find(({ id }) => sameId(id, ticked))?.id
+    const isForLater = cart?.type === CartType.wishlist || cart?.type === CartType.table
+    const usual = (isForLater || (isHidden && !(cart && cart.amount > 0))) && defaultCartPayment?.id
+    return isHidden ? usual || chosen || this.givenPayment : chosen || usual || null
   }
   get payment() {
     return this.checkout?.payments?.find(({ id }) => sameId(id, this.cartPaymentId))
+  }
+  /** What a coupon lets her choose from, if anything. */
+  get gift() {
+    const gift = this.checkout?.needsToChooseForCoupon
+    return gift?.products.length ? gift : undefined
   }
   /** A method that is offered no more is as good as none. */
   get deliveryMethod() {
@@ -104,7 +120,7 @@ export class Draft {
   }
   get needsQuickRegistration() {
     const { quickRegisterUnloggedCustomer, needsToQuickRegister } = this.options
-    return !state.LOGIN && !!quickRegisterUnloggedCustomer && !!needsToQuickRegister
+    return !state.LOGIN && quickRegisterUnloggedCustomer && needsToQuickRegister
   }
 
   /** What the shop needs to find the door, and does not know yet. */
@@ -128,7 +144,7 @@ export class Draft {
     if (options.useAdditionalDeliveryMethods && !this.deliveryMethod)
       return { text: 'Selezionare metodo di consegna per il tuo ordine', at: 'top' }
     if (this.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
-      return { text: l.important_delivery_info_missing, at: 'top' }
+      return { text: l.important_delivery_info_missing, at: 'top', isAddress: true }
     return undefined
   }
 

@@ -44,6 +44,9 @@ import { SelforderEditPrepaidAmountModal } from './numbers'
 const REFRESH_MS = 10_000
 const NOTES = 150
 
+/** Some servers leave out a list that is empty: without times, this day has none. */
+const withTimes = (latest?: Checkout) => latest && { ...latest, parsedTimeslots: latest.parsedTimeslots ?? [] }
+
 /** What the server has taken over, the phone remembers, wherever the customer is by then. */
 async function remember(change: Promise<Checkout | undefined>, choice: LocalCartInfo) {
   const checkout = await change
@@ -96,7 +99,7 @@ export abstract class CartEditor extends ModalView {
     this.isLoadingCart = true
     try {
       const latest = await CartService.getSelforderCheckout(this.times, wait)
-      return this.isOrdering ? undefined : latest
+      return this.isOrdering ? undefined : withTimes(latest)
     } catch (failure) {
       if (this.isOrdering) return undefined
       throw failure
@@ -153,7 +156,7 @@ export abstract class CartEditor extends ModalView {
       if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
     } else if (pickFirstTimeslot && !(forced && draft.selectedTimeslot)) void this.selectAsap()
     const { error } = checkout
-    if (Number(error?.code) === ZeltoServerError.OrderDishesLimitReached)
+    if (error?.code === ZeltoServerError.OrderDishesLimitReached)
       void this.tellLimitOnce(() => this.handleOrderDishesLimitReached(error ?? {}))
   }
 
@@ -167,7 +170,8 @@ export abstract class CartEditor extends ModalView {
 
   changeDay(entry: Day) {
     const { day } = entry
-    return this.change(remember(CartService.updateCheckoutCart({ day, getTimeslots: 1 }), { day }), entry)
+    const change = CartService.updateCheckoutCart({ day, getTimeslots: 1 }).then(withTimes)
+    return this.change(remember(change, { day }), entry)
   }
 
   async changeTimeslot(slot: Timeslot, forced = false) {
@@ -219,7 +223,7 @@ export abstract class CartEditor extends ModalView {
 
   /** A gift is changed by who has chosen it, as long as its coupon is on the order. */
   private isOwnGift({ isPromo, isStatic, discount }: CartItem) {
-    return !!this.draft.checkout?.needsToChooseForCoupon && !!(isPromo || (isStatic && Number(discount) > 0))
+    return !!this.draft.gift && !!(isPromo || (isStatic && discount))
   }
 
   /** At a table everybody changes her own dishes. The table itself is everybody's. */
@@ -233,10 +237,10 @@ export abstract class CartEditor extends ModalView {
     if (item.isPrepaidDiscount) return this.editPrepaidAmount()
     if (this.itemIsTableServiceItem(item)) return this.handleTableServiceDialog()
     const updateProductChoice = Number(this.isOwnGift(item))
-    if (!updateProductChoice && (item.amount < 0 || item.isStatic || Number(item.prepromoQuantity) > 0))
+    if (!updateProductChoice && (item.amount < 0 || item.isStatic || item.prepromoQuantity))
       return ialert(l.selforder_cant_edit_gift_product)
     if (item.details.length > 1 || item.isCategoriesMenuMainItem || item.menuId) return this.editComposedItem(item)
-    const discount = Number(item.discount) * item.quantity || 0
+    const discount = (item.discount ?? 0) * item.quantity
     const isDiscounted = discount > 0
     await NavigationService.push(SelforderProductDetailModal, l.dettagli, {
       productId: item.productId,
@@ -349,7 +353,7 @@ export abstract class CartEditor extends ModalView {
     return NavigationService.push(PromptModal, l.selforder_edit_notes, {
       message: l.selforder_add_note_to_order,
       text: this.draft.cart?.notes ?? '',
-      maxlength: Number(this.draft.options.maxNotesCharacters) || NOTES,
+      maxlength: this.draft.options.maxNotesCharacters || NOTES,
       confirmCallback: async (notes: string) => {
         if (await this.change(CartService.updateCheckoutCart({ notes }))) await NavigationService.pop()
       },

@@ -66,7 +66,7 @@ type Covers = {
 }
 
 export class InsertCoversNumberModal extends NumberModal<Covers> {
-  coversNumber = Math.trunc(Number(this.params.coversNumber)) || 1
+  coversNumber = this.params.coversNumber || 1
 
   decrement() {
     if (this.coversNumber > 1) this.coversNumber--
@@ -248,7 +248,7 @@ export class SelforderEditPrepaidAmountModal extends NumberModal<Prepaid> {
     return (
       <>
         <p>{l.insert_amount}</p>
-        {Number(this.params.step) > 0 ? (
+        {this.params.step ? (
           <Stepper value={currency(this.typed / 100)} decrement={this.decrement} increment={this.increment} />
         ) : (
           <AmountField label={l.insert_amount} value={this.amount} write={this.write} />

@@ -7,73 +7,68 @@ import { ialert, iconfirmPromise } from '../kernel/dialogs'
 import { OtoPromoType, OtoQuantityAddToCartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { Markup } from '../kernel/markup'
-import { flag, list, number, record } from '../kernel/records'
+import { amount, flag, id, type Known, list, record, text, words } from '../kernel/records'
 import { currency, l } from '../kernel/texts'
-import { cents, exception, parseJson, sameId } from '../kernel/util'
+import { cents, exception, sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { ModalView } from '../nav/modal'
 import { Pulsante } from '../widgets/pulsante'
+import { sessionOf } from './changes'
 import { currencyOrFree } from './couponProduct'
 import { countDown, endOf } from './deadline'
 
-type OfferProduct = {
-  productId: Id
-  description: string
-  miniatureImageUrl?: string
-  originalPrice: number
-  discountedPrice: number
-  format: Id
-}
+const readProduct = record({
+  productId: id,
+  description: words,
+  miniatureImageUrl: text,
+  originalPrice: amount,
+  discountedPrice: amount,
+  format: id,
+})
+type OfferProduct = Known<typeof readProduct>
 
 /** What the shop offers once with an order. */
-export type OneTimeOffer = {
-  id: Id
+export const readOffer = record({
+  id,
   /** One of `OtoPromoType`, and one of `OtoQuantityAddToCartType`. */
-  promoType: number
-  quantityAddToCartType: number
+  promoType: amount,
+  quantityAddToCartType: amount,
   /** In all. */
-  availableQuantity: number
-  /** From when it was first shown; none where it does not end. */
-  limitMinutesNumberOffer?: number
-  showTimeExpiredOffer?: boolean
-  /** Markup, as `reopenText` is. */
-  popupContent?: string
-  reopenText?: string
-  allowReopenPopup?: boolean
-  showFreeShippingThresholdUpsell?: boolean
-  products: OfferProduct[]
-}
-
-export const readOffer = record<OneTimeOffer>({
-  promoType: number,
-  quantityAddToCartType: number,
-  availableQuantity: number,
-  limitMinutesNumberOffer: number,
+  availableQuantity: amount,
+  /** From when it was first shown; 0 where it does not end. */
+  limitMinutesNumberOffer: amount,
   showTimeExpiredOffer: flag,
+  /** Markup, as `reopenText` is. */
+  popupContent: text,
+  reopenText: text,
   allowReopenPopup: flag,
   showFreeShippingThresholdUpsell: flag,
-  products: list(record<OfferProduct>({ originalPrice: number, discountedPrice: number })),
+  products: list(readProduct),
 })
+export type OneTimeOffer = Known<typeof readOffer>
 
 /** A dish that she has from before, or one that she has just put together. */
 type Choice = { productId: Id; quantity: number } | CartLine
-type Track = { one_time_offer_shown_date_time?: string; one_time_offer_product_choices?: Choice[] }
+
+const readSession = record({
+  track: record({
+    one_time_offer_shown_date_time: text,
+    one_time_offer_product_choices: list(record({ productId: id, quantity: amount })),
+  }),
+})
 
 /** What the cart remembers of its offer. */
-export function trackOf({ cart }: Checkout): Track {
-  const { sessionData: session } = cart
-  return Object(Object(typeof session === 'string' ? parseJson(session) : session).track)
-}
+export const trackOf = ({ cart }: Checkout) => readSession(sessionOf(cart)).track
 
 /** Whether some of it stands in the cart. */
-export const hasTaken = (checkout: Checkout) => !!trackOf(checkout).one_time_offer_product_choices?.length
+export const hasTaken = (checkout: Checkout) => trackOf(checkout).one_time_offer_product_choices.length > 0
 
 /** Whether she has as much of it as she can have. */
 export function hasAll(checkout: Checkout, { promoType, quantityAddToCartType, availableQuantity }: OneTimeOffer) {
   const isLimited =
     promoType === OtoPromoType.chooseProduct && quantityAddToCartType !== OtoQuantityAddToCartType.unlimitedQuantity
-  const taken = trackOf(checkout).one_time_offer_product_choices ?? []
-  return isLimited && taken.reduce((sum, { quantity }) => sum + Number(quantity), 0) >= availableQuantity
+  const taken = trackOf(checkout).one_time_offer_product_choices
+  return isLimited && taken.reduce((sum, { quantity }) => sum + quantity, 0) >= availableQuantity
 }
 
 type OfferParams = {
@@ -87,9 +82,7 @@ type OfferParams = {
 /** Dishes at a better price, for as long as the offer lasts. */
 export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   override needsCart = true
-  choices: Choice[] = list(record<{ productId: Id; quantity: number }>({ quantity: number }))(
-    trackOf(this.params.checkout).one_time_offer_product_choices,
-  )
+  choices: Choice[] = trackOf(this.params.checkout).one_time_offer_product_choices
   /** What those of each product cost. */
   private amounts: Record<Id, number> = Object.fromEntries(
     this.params.checkout.cart.items.map(item => [item.oneTimeOfferId ? item.productId : '', item.amount]),
@@ -119,14 +112,18 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     )
   }
 
+  /** With what she has taken meanwhile. */
+  private get checkout() {
+    return cartRecord.checkout ?? this.params.checkout
+  }
+
   private async expire() {
-    const { checkout, successCallback } = this.params
     this.choices = []
     this.isChanged = false
     await this.live(ialert(l.one_time_offer_expired, { button: l.ok_got_it }))
     await this.detail.close()
     // What she has taken before stays hers.
-    if (hasTaken(checkout)) await successCallback(cartRecord.checkout ?? checkout)
+    if (hasTaken(this.checkout)) await this.params.successCallback(this.checkout)
     else await this.addChoiceToCart()
   }
 
@@ -190,8 +187,8 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
   }
 
   content() {
-    const { oto, checkout, addMoreProductsCallback } = this.params
-    const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = checkout.options
+    const { oto, addMoreProductsCallback } = this.params
+    const { enableFreeDeliveryUpsell, freeDeliveryUpsellMessage } = this.checkout.options
     return (
       <div class="one-time-offer">
         {this.timeLeft()}
@@ -211,7 +208,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
     const [minutes, seconds] = this.left
     return (
       showTimeExpiredOffer &&
-      !!limitMinutesNumberOffer && (
+      limitMinutesNumberOffer > 0 && (
         <div role="timer">
           <p>{l.time_to_expired_one_time_offer}</p>
           <p class="time-left">

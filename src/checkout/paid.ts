@@ -1,15 +1,17 @@
-import { readTallon, type TallonSettings } from '../devices/tallon'
+import { isReceipt, readTallon, type TallonSettings } from '../devices/tallon'
 import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from '../kernel/files'
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
-import { isRefused, type Reply, zeltoServerGet } from '../kernel/jsonApi'
+import { isRefused, zeltoServerGet } from '../kernel/jsonApi'
+import { record } from '../kernel/records'
+import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
-import { exception, parseJson, wait } from '../kernel/util'
+import { exception, storedJson, wait } from '../kernel/util'
 import { printReceipt } from './receipt'
 
 const FOLDER = 'payments'
 const AGAIN_MS = 15_000
-/** By then somebody else may stand there, with another order. */
+/** By then somebody else may stand there, with another order. Who has paid is not written to the disk. */
 const ITS_OWN = { timeout: 15_000, withoutCart: true, asGuest: true }
 
 /**
@@ -39,8 +41,10 @@ const ifPossible = (work: Promise<unknown>) => work.catch(console.warn)
  * room on a full disk, too.
  */
 export async function beginPayment(url: string): Promise<Payment> {
-  const payment: Payment = { id: randomUuid(), stage: 'asked', url, isInHand: true }
-  await ifPossible(file_scrivi(fileOf(payment), url))
+  const order = new URLSearchParams({ currentCartUuid: state.cart.uuid, currentStoreId: String(state.cart.storeId) })
+  const own = `${url}${url.includes('?') ? '&' : '?'}${order}`
+  const payment: Payment = { id: randomUuid(), stage: 'asked', url: own, isInHand: true }
+  await ifPossible(file_scrivi(fileOf(payment), own))
   return payment
 }
 
@@ -63,20 +67,19 @@ export async function forgetPayment(payment: Payment) {
   await ifPossible(file_cancella(fileOf(payment), { no_check: true }))
 }
 
+const readPaid = record({ tallon: readTallon })
+
 const asked = new Map<Payment, Promise<TallonSettings | null>>()
 
 async function tell(payment: Payment): Promise<TallonSettings | null> {
   try {
-    const reply: Reply<{ tallon?: unknown } | null> = await zeltoServerGet(
-      payment.url,
-      { isGivenUp: Number(payment.stage === 'unwanted') },
-      ITS_OWN,
-    )
+    const isGivenUp = Number(payment.stage === 'unwanted')
+    const reply = await zeltoServerGet(payment.url, { isGivenUp }, ITS_OWN)
     // One that says nothing may have come from nowhere.
-    if (!('data' in reply)) throw exception()
+    if (!Object.keys(reply).length) throw exception()
     await forgetPayment(payment)
-    const { tallon } = Object(reply.data)
-    return tallon ? readTallon(tallon) : null
+    const { tallon } = readPaid(reply.data)
+    return isReceipt(tallon) ? tallon : null
   } catch (failure) {
     // It knows of it, and does not want to hear it again.
     if (isRefused(failure)) await forgetPayment(payment)
@@ -103,7 +106,7 @@ async function tellLater(payment: Payment) {
 /** What the last run has left. Of a payment that was only begun nobody knows but the terminal. */
 async function readLeft() {
   // Before the files: who forgets one of those writes this anew.
-  const kept = parseJson<Payment[]>(readKey(KEY)) ?? []
+  const kept = storedJson<Payment[]>(readKey(KEY)) ?? []
   for (const payment of kept) untold.add({ ...payment, isInHand: false })
   const names = (await host()?.files.list(`${cardFolder()}/${FOLDER}`)) ?? []
   for (const name of names) {

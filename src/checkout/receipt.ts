@@ -1,4 +1,5 @@
 import { TotemPrintHelper } from '../devices/receipt'
+import { isReceipt } from '../devices/tallon'
 import { handleQuintaroPosReceipt, sendToTill } from '../devices/tillPrinter'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
@@ -7,9 +8,8 @@ import type { Reply } from './sending'
 /** The till of the shop prints it, and says whether it has. */
 const AT_THE_TILL = 2
 
-/** Of an order whose answer got lost, the server's list still tells the number. */
-export function successMessageOf({ successMessage, order }: Reply): string {
-  const { displayNumber } = Object(Object(order).moreInfo)
+/** Of an order whose answer got lost, the list of orders still tells the number. */
+export function successMessageOf({ successMessage, displayNumber }: Reply): string {
   const number = displayNumber && getComposedString(l.totem_order_number, displayNumber)
   return successMessage || number || state.GRUPPO?.mess_ordine_completato || ''
 }
@@ -17,10 +17,9 @@ export function successMessageOf({ successMessage, order }: Reply): string {
 /** An order is one without a receipt, too. Where its customer has left, nobody is told what the printer lacks. */
 export async function printReceipt(reply: Reply, hasLeft = false) {
   const { tallonSettings } = reply
-  const { printType, printerType } = tallonSettings ?? {}
-  if (!tallonSettings || !(printType || printerType)) return
+  if (!tallonSettings || !isReceipt(tallonSettings)) return
   try {
-    if (Number(printType) !== AT_THE_TILL) TotemPrintHelper.printDocument(tallonSettings)
+    if (tallonSettings.printType !== AT_THE_TILL) TotemPrintHelper.printDocument(tallonSettings)
     else if (hasLeft) await sendToTill(tallonSettings)
     else await handleQuintaroPosReceipt(tallonSettings, successMessageOf(reply))
   } catch (error) {

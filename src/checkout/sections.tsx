@@ -23,7 +23,7 @@ const signIn: Section = (_, { draft }) => draft.needsSignIn && <p class="notice"
 
 const address: Section = ({ cart }, { draft, editAddress }) => {
   const { zone, floor, doorbell, apartment } = cart
-  const isPickupPoint = !!zone?.isPickupPoint
+  const isPickupPoint = zone?.isPickupPoint
   const doorbellRow = [floor, doorbell, apartment].filter(Boolean).join(', ')
   return (
     <section>
@@ -95,7 +95,7 @@ function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = 
 }
 
 const deliveryMethods: Section = ({ options }, screen) =>
-  !!options.useAdditionalDeliveryMethods &&
+  options.useAdditionalDeliveryMethods &&
   choices({
     screen,
     title: METHOD,
@@ -114,7 +114,7 @@ const asap = ({ selectedTimeslot }: Draft) =>
   selectedTimeslot ? <p>{getComposedString(l.asap_checkout_timeslot, selectedTimeslot)}</p> : noTimeslots()
 
 const days: Section = ({ availableDays = [], cart, options }, screen) =>
-  !!options.showDaysPicker &&
+  options.showDaysPicker &&
   availableDays.length > 0 && (
     <section>
       <h2>{capitalize(l.day)}</h2>
@@ -130,7 +130,7 @@ const days: Section = ({ availableDays = [], cart, options }, screen) =>
           </button>
         ))}
       </Chips>
-      {!!options.pickFirstTimeslot && screen.draft.timeslots.length > 0 && asap(screen.draft)}
+      {options.pickFirstTimeslot && screen.draft.timeslots.length > 0 && asap(screen.draft)}
     </section>
   )
 
@@ -138,7 +138,7 @@ const times: Section = ({ options }, screen) => {
   const { timeslots, selectedTimeslot } = screen.draft
   const { timeslotsMessage, pickFirstTimeslot, requireTimeslots } = options
   return (
-    !!requireTimeslots && (
+    requireTimeslots && (
       <section>
         <h2>{capitalize(l.orario)}</h2>
         {timeslotsMessage ? <p>{timeslotsMessage}</p> : !timeslots.length && noTimeslots()}
@@ -151,12 +151,12 @@ const times: Section = ({ options }, screen) => {
                 <button
                   type="button"
                   key={slot.timeslot}
-                  disabled={!!slot.soldOut}
+                  disabled={slot.soldOut}
                   aria-pressed={screen.looksChosen(slot, timeslots, slot.timeslot === selectedTimeslot)}
                   onClick={() => screen.changeTimeslot(slot)}
                 >
                   {slot.label}
-                  {!!slot.soldOut && <small>{l.sold_out}</small>}
+                  {slot.soldOut && <small>{l.sold_out}</small>}
                 </button>
               ))}
             </Chips>
@@ -201,7 +201,7 @@ const dishes: Section = ({ cart, deliveryPrice, options }, screen) => (
     </header>
     <div class="cart-lines scheda">
       {cartLines(cart, item => line(item, screen))}
-      {!!options.requireAddress && (
+      {options.requireAddress && (
         <p class="delivery-price">
           <span>{options.deliveryPriceDescription}</span>
           <b>{deliveryPrice === 0 ? l.free.toUpperCase() : deliveryPrice && currency(deliveryPrice)}</b>
@@ -212,32 +212,32 @@ const dishes: Section = ({ cart, deliveryPrice, options }, screen) => (
 )
 
 const freeDelivery: Section = ({ options }, screen) =>
-  !!options.enableFreeDeliveryUpsell &&
+  options.enableFreeDeliveryUpsell &&
   options.freeDeliveryUpsellMessage && (
     <button type="button" class="extra scheda" onClick={screen.addMoreProducts}>
       <i class="fa fa-motorcycle" /> <Markup tag="span" text={options.freeDeliveryUpsellMessage} />
     </button>
   )
 
-const coupons: Section = ({ hasPickedCoupons, coupons: picked = [], needsToChooseForCoupon }, screen) =>
-  !!hasPickedCoupons &&
+const coupons: Section = ({ hasPickedCoupons, coupons: picked = [] }, screen) =>
+  hasPickedCoupons &&
   picked.map(({ id, name, amount }) => (
     <button
       type="button"
       key={id}
-      class={['extra', { scheda: needsToChooseForCoupon }]}
-      disabled={!needsToChooseForCoupon}
+      class={['extra', { scheda: screen.draft.gift }]}
+      disabled={!screen.draft.gift}
       onClick={screen.couponClicked}
     >
       <i class="fa fa-tag" />
       <span>{name}</span>
-      {needsToChooseForCoupon && <u>{capitalize(l.modifica)}</u>}
+      {screen.draft.gift && <u>{capitalize(l.modifica)}</u>}
       {!!amount && <b>{currency(amount)}</b>}
     </button>
   ))
 
 const tableService: Section = ({ tableServiceDialog }, screen) =>
-  tableServiceDialog && (
+  tableServiceDialog?.banner && (
     <button type="button" class="extra scheda" onClick={screen.handleTableServiceDialog}>
       <i class="fa fa-cutlery" /> <Markup tag="span" text={tableServiceDialog.banner} />
     </button>
@@ -256,7 +256,7 @@ const cashback: Section = ({ options }) =>
 
 const storeName: Section = ({ cart, options }) =>
   option('showStoreNameInOrders') &&
-  !!options.requireAddress && (
+  options.requireAddress && (
     <p class="extra">
       <i class="fa fa-home" /> {cart.store?.nome}
     </p>
@@ -286,7 +286,7 @@ const notes: Section = ({ cart }, screen) => (
 const credit: Section = ({ options }, screen) => {
   const { enablePrepaidPayment, maxPrepaidAmountAvailable = 0 } = options
   return (
-    !!enablePrepaidPayment &&
+    enablePrepaidPayment &&
     maxPrepaidAmountAvailable > 0 && (
       <button type="button" class="extra scheda" onClick={screen.editPrepaidAmount}>
         <i class="fa fa-credit-card" />
@@ -300,14 +300,14 @@ const credit: Section = ({ options }, screen) => {
 }
 
 const creditMessage: Section = ({ options }) =>
-  !!options.showPrepaidPaymentMessage && (
+  options.showPrepaidPaymentMessage && (
     <p class="extra">
       <i class="fa fa-credit-card" /> <Markup text={options.prepaidMessage} />
     </p>
   )
 
 const discountCode: Section = ({ options }, screen) =>
-  !!options.showDiscountCodeTextBox && (
+  options.showDiscountCodeTextBox && (
     <form class="discount-code" onSubmit={event => event.preventDefault()}>
       <TextField
         view={screen}
@@ -326,7 +326,7 @@ const discountCode: Section = ({ options }, screen) =>
   )
 
 const couponPicker: Section = ({ showCouponsPicker, hasPickedCoupons }, screen) =>
-  !!showCouponsPicker && (
+  showCouponsPicker && (
     <button type="button" class="extra coupon-picker" onClick={screen.selectCoupon}>
       <i class="fa fa-tags" /> {hasPickedCoupons ? capitalize(l.edit_selected_coupon) : l.select_coupon_to_use}
     </button>
@@ -344,7 +344,7 @@ const extras: Section = (checkout, screen) => (
 )
 
 const placeholder: Section = ({ options }, { draft }) =>
-  !!options.askForPlaceHolder && (
+  options.askForPlaceHolder && (
     <TextField
       view={draft}
       name="placeholder"
@@ -358,8 +358,8 @@ const placeholder: Section = ({ options }, { draft }) =>
     />
   )
 
-const payments: Section = ({ payments: entries, options }, screen) =>
-  !options.needsToSkipPaymentSelection &&
+const payments: Section = ({ payments: entries }, screen) =>
+  screen.draft.asksForPayment &&
   choices({
     screen,
     title: capitalize(l.pagamento),

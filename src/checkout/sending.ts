@@ -1,10 +1,11 @@
 import { readCheckout } from '../cart/answers'
 import { CartService, type Fate } from '../cart/service'
 import type { Checkout, Id } from '../cart/types'
-import type { TallonSettings } from '../devices/tallon'
+import { readTallon } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
+import { id, type Known, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
@@ -19,18 +20,30 @@ export type OrderFields = {
 }
 
 /** What the server says of an order that it has taken. */
-export type Reply = {
-  paymentUrl?: string
-  paymentBrowserParams?: string
-  nextAction?: string
-  order?: { id: Id }
-  successMessage?: string
-  successMessageIconClasses?: string
+export const readReply = record({
+  paymentUrl: text,
+  paymentBrowserParams: text,
+  nextAction: text,
+  order: record({ id }),
+  /** Markup. */
+  successMessage: text,
+  successMessageIconClasses: text,
   /** Hears that a card terminal has taken the money, and may answer the receipt. */
-  successUrl?: string
-  tallonSettings?: TallonSettings
+  successUrl: text,
+  tallonSettings: readTallon,
+})
+export type Reply = Partial<Known<typeof readReply>> & {
+  /** By which the order is called, where its answer got lost. */
+  displayNumber?: string
 }
-const ANSWERS: (keyof Reply)[] = ['order', 'paymentUrl', 'nextAction', 'successMessage']
+
+const readNumber = record({ moreInfo: record({ displayNumber: text }) })
+
+/** In place of an answer that got lost: the order as the list tells of it. */
+export const foundOrder = (order: { id: Id }): Reply => ({
+  order,
+  displayNumber: readNumber(order).moreInfo.displayNumber,
+})
 
 /** Thrown when the cart is no longer what was agreed. */
 export class ChangedCart {
@@ -42,7 +55,7 @@ export class ChangedCart {
  * have made the cart another than was agreed: that one goes no further.
  */
 export function heed(fate: Fate, agreed: Checkout): Reply | undefined {
-  if ('order' in fate) return fate
+  if ('order' in fate) return foundOrder(fate.order)
   if ('gone' in fate) throw fate.gone
   const checkout = readCheckout(fate.open.data)
   if (!isAgreed(checkout, agreed)) throw new ChangedCart(checkout)
@@ -62,14 +75,16 @@ export async function knowsOfLast(): Promise<boolean> {
   return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
 }
 
+/** An answer that says nothing, and may have come from nowhere. */
+export const SILENCE: Reply = {}
+
 /** Nothing comes back when it is not known whether the order has arrived. */
 export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> {
   const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
-    const { data } = await whileBlocked(CartService.checkoutCart<Reply | null>(fields))
-    // An answer that says nothing may have come from nowhere.
-    return ANSWERS.some(name => Object(data)[name]) ? (data as Reply) : undefined
+    const { data } = await whileBlocked(CartService.checkoutCart(fields))
+    return Object.keys(Object(data)).length ? readReply(data) : SILENCE
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined

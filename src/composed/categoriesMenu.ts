@@ -1,16 +1,17 @@
 import { CartService, changeCart } from '../cart/service'
-import type { CartDetail, CatalogueProduct, Id, ItemDetails, Product } from '../cart/types'
+import type { CartDetail, CatalogueProduct, ItemDetails, Product } from '../cart/types'
 import { SelforderCategoryDishesList } from '../catalogue/dishesList'
 import { SelforderProductDetailModal } from '../catalogue/productDetail'
 import { handleException } from '../kernel/dialogs'
-import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
-import { list } from '../kernel/records'
+import { listsOf, zeltoServerGet } from '../kernel/jsonApi'
+import { id, type Known, list, record, words } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { Flow } from '../nav/flow'
 import { NavigationService } from '../nav/stack'
 
-type Step = { id: Id; description: string }
+const readSteps = record({ categoriesMap: list(record({ id, description: words })) })
+type Step = Known<typeof readSteps>['categoriesMap'][number]
 type Chosen = [ItemDetails, Product]
 
 type Options = {
@@ -33,8 +34,8 @@ export class SelforderCategoriesMenuComposer {
   private async startParamsCollection() {
     const { id: productId } = this.options.mainDish
     try {
-      const asked = zeltoServerGet<{ categoriesMap?: Step[] }>('out/selforder/categories-menu-map', { productId })
-      this.categoriesMap = list(step => step as Step)(recordOf(await this.flow.load(asked)).categoriesMap)
+      const asked = zeltoServerGet('out/selforder/categories-menu-map', { productId })
+      this.categoriesMap = readSteps(listsOf(await this.flow.load(asked))).categoriesMap
     } catch (failure) {
       return handleException(failure as ExceptionRecord)
     }

@@ -2,7 +2,7 @@ import type { Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
-import { list, number, record } from '../kernel/records'
+import { amount, id, type Known, list, record, words } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { sameId } from '../kernel/util'
@@ -10,10 +10,10 @@ import { Flow } from '../nav/flow'
 import { type Option, OptionsListModal } from '../widgets/options'
 import { type Composition, type Format, SelforderDishTastesSelector } from './tastes'
 
+const compositions = list(record<Composition>({ id, description: words, parts: amount, basePortionId: id }))
 /** How many tastes there are to choose, in which formats. */
-type Config = { formats: Format[]; compositions: Composition[] }
-const compositions = list(record<Composition>({ parts: number, basePortionId: number }))
-const readConfig = record<Config>({ formats: list(record<Format>({ compositions })), compositions })
+const readConfig = record({ formats: list(record<Format>({ id, name: words, compositions })), compositions })
+type Config = Known<typeof readConfig>
 
 type Options = {
   formatId?: Id | null
@@ -43,7 +43,7 @@ export class DishComposerController {
   private async start() {
     const { pluId = '', formatId, compositionId } = this.options
     try {
-      const asked = zeltoServerGet<Config>(`out/selforder/categories/${encodeURIComponent(pluId)}/options`)
+      const asked = zeltoServerGet(`out/selforder/categories/${encodeURIComponent(pluId)}/options`)
       this.config = readConfig(recordOf(await this.flow.load(asked)))
     } catch (failure) {
       return handleException(failure as ExceptionRecord)

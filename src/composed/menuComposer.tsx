@@ -1,26 +1,29 @@
-import { readMenu } from '../cart/answers'
 import { buildCartItemFromDetails, getCartItemAmount } from '../cart/lines'
 import { DetailView } from '../cart/lineView'
 import { CartService } from '../cart/service'
 import type { CartDetail, Id, ItemDetails, Menu, MenuDish, MenuGroup, MenuItem, Product } from '../cart/types'
+import { readMenu } from '../catalogue/answers'
 import { SelforderCategoryDishesList } from '../catalogue/dishesList'
 import { capitalize } from '../kernel/format'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
+import { optional, record } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { exception, sameId } from '../kernel/util'
 import { Flow } from '../nav/flow'
 import { Composer, type ComposerParams } from './composer'
 
+const readAnswer = record({ menu: optional(readMenu) })
+
 export async function getMenu(menuId: Id): Promise<Menu> {
-  const { menu } = recordOf(await zeltoServerGet<{ menu?: Menu }>(`out/selforder/menus/${encodeURIComponent(menuId)}`))
+  const { menu } = readAnswer(recordOf(await zeltoServerGet(`out/selforder/menus/${encodeURIComponent(menuId)}`)))
   if (!menu) throw exception()
-  return readMenu(menu)
+  return menu
 }
 
 /** A chosen dish, as a line of its own within the menu. */
 export function menuDish(detail: CartDetail, details: ItemDetails, product: Product): MenuDish {
   const { amount, price } = details
-  return { ...buildCartItemFromDetails(details, product), amount, price, details: [{ ...detail, price }] }
+  return { ...buildCartItemFromDetails(details, product), amount, price, details: [{ ...detail, amount, price }] }
 }
 
 const LONGEST = 26

@@ -13,7 +13,7 @@ export type Composition = {
   description: string
   /** How many tastes. */
   parts: number
-  basePortionId: number
+  basePortionId: Id
 }
 
 type Taste = CartDetail & { amount: number }

@@ -10,7 +10,7 @@ const ialert = vi.hoisted(() => vi.fn())
 vi.mock('../kernel/dialogs', () => ({ ialert }))
 
 import { HostTotemPrintHelper, TotemPrintHelper } from './receipt'
-import type { TallonLine, TallonSettings } from './tallon'
+import { readTallon, type TallonLine, type TallonSettings } from './tallon'
 
 let printer: Printer
 const useHost = (members: Partial<Host>) => vi.stubGlobal('window', { host: testHost(new Map(), members) })
@@ -27,13 +27,13 @@ afterEach(async () => {
 })
 
 const receipt = (document?: unknown[], more: object = {}) =>
-  ({
+  readTallon({
     printerType: 1,
     printerIpAddress: printer.host,
     printerPort: String(printer.port),
     document,
     ...more,
-  }) as unknown as TallonSettings
+  })
 
 const ESC = 0x1b
 const GS = 0x1d
@@ -143,7 +143,7 @@ const text = (of: Partial<TallonLine>) => ({ text: 'x', ...of })
 
 test('the kiosk keeps sizes, sides and the printer’s last alignment', async () => {
   const print = kiosk()
-  const aligned = (document: TallonLine[], more = {}) => {
+  const aligned = (document: Partial<TallonLine>[], more = {}) => {
     print.mockClear()
     TotemPrintHelper.printDocument(receipt(document, more))
     return print.mock.calls[0]?.[1].flatMap(step =>

@@ -3,7 +3,7 @@ import type { Connection, PrintError, PrintStep } from '../../host/types'
 import { ialert } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { device, host } from '../kernel/host'
-import { readTallon, type TallonLine, type TallonSettings } from './tallon'
+import type { TallonLine, TallonSettings } from './tallon'
 
 const align = { CENTER: 0, LEFT: 1, RIGHT: 2 } as const
 
@@ -24,10 +24,10 @@ export const TotemPrintHelper = {
   printDocument(settings: TallonSettings) {
     if (!host()) return void console.warn('There is no printer here.')
     if (host()?.kiosk) return HostTotemPrintHelper.printDocument(settings)
-    TotemPrintHelper.print(readTallon(settings)).catch(DOMErrorHandler)
+    TotemPrintHelper.print(settings).catch(DOMErrorHandler)
   },
 
-  async print({ document = [], printerType, printerIpAddress = '', printerPort = 0 }: TallonSettings) {
+  async print({ document, printerType, printerIpAddress, printerPort }: TallonSettings) {
     const isBluetooth = printerType === 3
     const doc = new EscPos().lineSpacing(60).align(1)
     for (const line of document) {
@@ -61,7 +61,7 @@ export const TotemPrintHelper = {
   },
 
   /** These printers take the height for the width, and print every text on the left: receipts are written for that. */
-  printLine({ text, reverse = false, sizeW = 0, sizeH = 0 }: TallonLine, doc: EscPos) {
+  printLine({ text, reverse, sizeW, sizeH }: TallonLine, doc: EscPos) {
     doc.reverse(reverse).size(sizeH, sizeW).align(0).line(text)
   },
 
@@ -88,14 +88,14 @@ export const HostTotemPrintHelper = {
   printer: null as PrintStep[] | null,
 
   printDocument(settings: TallonSettings) {
-    HostTotemPrintHelper.print(readTallon(settings)).catch(DOMErrorHandler)
+    HostTotemPrintHelper.print(settings).catch(DOMErrorHandler)
   },
 
   async print(settings: TallonSettings) {
     const { initConnection, setDocAlignment, printLine, printQr } = HostTotemPrintHelper
     initConnection(settings)
-    setDocAlignment({ text: '', align: align.CENTER })
-    for (const line of settings.document ?? []) (line.qrCode ? printQr : printLine)(line)
+    setDocAlignment({ align: align.CENTER })
+    for (const line of settings.document) (line.qrCode ? printQr : printLine)(line)
     const { device: to, printer: steps } = HostTotemPrintHelper
     HostTotemPrintHelper.device = HostTotemPrintHelper.printer = null
     if (!to || !steps) return
@@ -110,12 +110,12 @@ export const HostTotemPrintHelper = {
     }
   },
 
-  initConnection({ printerType, printerIpAddress = '', printerPort = 0 }: TallonSettings) {
+  initConnection({ printerType, printerIpAddress, printerPort }: TallonSettings) {
     HostTotemPrintHelper.device = printerType === 4 ? 'usb' : { host: printerIpAddress, port: printerPort }
     HostTotemPrintHelper.printer = []
   },
 
-  setDocAlignment({ align: wanted }: TallonLine) {
+  setDocAlignment({ align: wanted }: Pick<TallonLine, 'align'>) {
     const to = wanted === align.CENTER ? 'ct' : wanted === align.RIGHT ? 'rt' : 'lt'
     if (to !== HostTotemPrintHelper.lastAlignment) HostTotemPrintHelper.printer?.push({ do: 'align', to })
     HostTotemPrintHelper.lastAlignment = to

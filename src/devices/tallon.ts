@@ -1,48 +1,32 @@
-import { flag, list, number, optional, record, text } from '../kernel/records'
+import { amount, flag, type Known, list, number, record, text } from '../kernel/records'
+
+const readLine = record({
+  text,
+  qrCode: flag,
+  /** 0 centre, 1 left, 2 right. */
+  align: number,
+  sizeW: amount,
+  sizeH: amount,
+  reverse: flag,
+})
+export type TallonLine = Known<typeof readLine>
 
 /** A receipt, as the server sends it with an order. */
-export type TallonSettings = {
+export const readTallon = record({
   /** 3: Bluetooth; 4: USB; any other: network. */
-  printerType?: number
+  printerType: amount,
   /** 2: the shop's till prints it. */
-  printType?: number
-  printerIpAddress?: string
-  printerPort?: number
-  document?: TallonLine[]
-  pos?: { ip_address: string; uuid: string }
-  printer?: { id: string }
-  payload?: unknown
-  headers?: { key: string; value: string }[]
-}
-
-export type TallonLine = {
-  text: string
-  qrCode?: boolean
-  /** 0 centre, 1 left, 2 right. */
-  align?: number
-  sizeW?: number
-  sizeH?: number
-  reverse?: boolean
-}
-
-export const readTallon = record<TallonSettings>({
-  printerType: number,
-  printType: number,
-  printerPort: number,
-  document: optional(
-    list(
-      record<TallonLine>({
-        text: value => text(value ?? ''),
-        qrCode: flag,
-        align: number,
-        sizeW: number,
-        sizeH: number,
-        reverse: flag,
-      }),
-    ),
-  ),
-  pos: optional(record<NonNullable<TallonSettings['pos']>>({ uuid: text })),
-  printer: optional(record<NonNullable<TallonSettings['printer']>>({ id: text })),
+  printType: amount,
+  printerIpAddress: text,
+  printerPort: amount,
+  document: list(readLine),
+  pos: record({ ip_address: text, uuid: text }),
+  printer: record({ id: text }),
   // The till's own matter.
   payload: value => value,
+  headers: list(record({ key: text, value: text })),
 })
+export type TallonSettings = Known<typeof readTallon>
+
+/** Of an order without a receipt nothing is to be printed. */
+export const isReceipt = ({ printerType, printType }: TallonSettings) => !!(printerType || printType)

@@ -4,7 +4,7 @@ import { openTill, type Till } from '../../backend/devices/till'
 import texts from '../../public/lingua/it.lang.json'
 import { testStorage } from '../../tests/unit'
 import { state } from '../kernel/state'
-import type { TallonSettings } from './tallon'
+import { readTallon, type TallonSettings } from './tallon'
 
 type Drawn = { text: string; retry?(): void }
 const shown: (Drawn | undefined)[] = []
@@ -39,13 +39,13 @@ beforeEach(async () => {
   state.TOTEM_CONFIG = { settings: { posPrinterToken: TOKEN } }
   printer = await import('./tillPrinter')
   till = await openTill({ token: TOKEN })
-  settings = {
+  settings = readTallon({
     printType: 2,
     pos: till.pos,
-    printer: { id: 7 as never },
+    printer: { id: 7 },
     payload: { rows: ['1', { price: '2.50' }] },
     headers: [{ key: 'X-Shop', value: 'tarvello' }],
-  }
+  })
 })
 afterEach(async () => {
   vi.useRealTimers()
@@ -104,7 +104,7 @@ test('a receipt that never comes does not hold up the kiosk', async () => {
 
 test('the address of the till', () => {
   const url = () =>
-    printer.buildQuintaroPosPrinterUrl({ pos: { ip_address: '10.0.0.7', uuid: '' }, printer: { id: '3' } })
+    printer.buildQuintaroPosPrinterUrl(readTallon({ pos: { ip_address: '10.0.0.7' }, printer: { id: '3' } }))
   expect(url()).toBe('http://10.0.0.7:37150/printer/3')
   localStorage.setItem('QUINTARO_DEBUG', '1')
   expect(url()).toMatch(/^http:\/\/localhost.*\/printers\/3$/)

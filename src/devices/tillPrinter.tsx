@@ -3,12 +3,13 @@ import { capitalize } from '../kernel/format'
 import { makeAjaxRequest } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { Markup } from '../kernel/markup'
+import { byName, flag, type Known, optional, record, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 import { getComposedString, l } from '../kernel/texts'
-import { isYes, wait } from '../kernel/util'
+import { wait } from '../kernel/util'
 import { dialog } from '../nav/wait'
-import { readTallon, type TallonSettings } from './tallon'
+import type { TallonSettings } from './tallon'
 
 const ORDER_TIMEOUT = 25_000
 const STATUS_TIMEOUT = 1_000
@@ -17,13 +18,13 @@ const POLL_EVERY = 500
 const GIVES_UP_AFTER = 120_000
 
 export function buildQuintaroPosPrinterUrl({ pos, printer }: TallonSettings) {
-  const id = encodeURIComponent(printer?.id ?? '')
+  const id = encodeURIComponent(printer.id)
   if (readKey('QUINTARO_DEBUG') === '1') return `http://localhost:37150/printers/${id}`
-  return `http://${pos?.ip_address}:37150/printer/${id}`
+  return `http://${pos.ip_address}:37150/printer/${id}`
 }
 
 /** Only a kiosk of the shop is told it. Where a browser plays the kiosk, it is set there by hand. */
-const accessToken = () => String(state.TOTEM_CONFIG.settings?.posPrinterToken ?? readKey('POS_PRINTER_TOKEN') ?? '')
+const accessToken = () => String(state.TOTEM_CONFIG.settings?.posPrinterToken || readKey('POS_PRINTER_TOKEN') || '')
 
 type Shown = { title: string; text: string; icon?: string; order?: string; retry?(): void }
 
@@ -43,27 +44,27 @@ const show = ({ title, text, icon, order, retry }: Shown) =>
   ))
 
 /** What the till says of each of its devices. */
-type StatusAnswer = { data?: { status?: Record<string, { status?: unknown; message?: string }> } }
+const readStatus = record({ data: record({ status: optional(byName(record({ status: flag, message: words }))) }) })
 
 /** Resolves with the till's last answer, once all its devices are ready. */
 export async function handleQuintaroPosPolling(
   settings: TallonSettings,
   signal?: AbortSignal,
   order?: string,
-): Promise<StatusAnswer | undefined> {
+): Promise<Known<typeof readStatus> | undefined> {
   const request = {
     url: `${buildQuintaroPosPrinterUrl(settings)}/status`,
     method: 'GET',
     timeout: STATUS_TIMEOUT,
     headers: [
       { key: 'Auth-Token', value: accessToken() },
-      { key: 'Client-Uuid', value: settings.pos?.uuid ?? '' },
+      { key: 'Client-Uuid', value: settings.pos.uuid },
     ],
   }
   while (!signal?.aborted) {
-    const answer = (await makeAjaxRequest(request)) as StatusAnswer
-    const status = answer?.data?.status
-    const problems = Object.values(status ?? {}).filter(({ status }) => !isYes(status))
+    const answer = readStatus(await makeAjaxRequest(request))
+    const { status } = answer.data
+    const problems = Object.values(status ?? {}).filter(({ status }) => !status)
     if (status && !problems.length) return answer
     if (problems.length && !signal?.aborted) {
       const messages = problems.map(({ message }) => message).join(', ')
@@ -76,8 +77,7 @@ export async function handleQuintaroPosPolling(
 }
 
 /** `name` tells a till that knows it that the same order comes again. */
-export function sendToTill(tallonSettings: TallonSettings, name = randomUuid()): Promise<unknown> {
-  const settings = readTallon(tallonSettings)
+export function sendToTill(settings: TallonSettings, name = randomUuid()): Promise<unknown> {
   const { payload: data, headers } = settings
   return makeAjaxRequest({
     ...{ url: `${buildQuintaroPosPrinterUrl(settings)}/order?richiesta=${name}`, method: 'POST' },
@@ -89,7 +89,7 @@ export function sendToTill(tallonSettings: TallonSettings, name = randomUuid()):
  * The till prints the receipt. Resolves once it has, or when nobody can wait for it any longer. Where that takes a while,
  * the customer reads at least what is said of her order.
  */
-export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, order?: string): Promise<void> {
+export async function handleQuintaroPosReceipt(settings: TallonSettings, order?: string): Promise<void> {
   const over = new AbortController()
   const { signal } = over
 
@@ -98,9 +98,9 @@ export async function handleQuintaroPosReceipt(tallonSettings: TallonSettings, o
   const attempt = async () => {
     show({ title: l.totem_pos_starting_title, text: l.totem_printing })
     // What the till has taken it would print once more.
-    if (!isTaken) await sendToTill(tallonSettings, name)
+    if (!isTaken) await sendToTill(settings, name)
     isTaken = true
-    await handleQuintaroPosPolling(readTallon(tallonSettings), signal, order)
+    await handleQuintaroPosPolling(settings, signal, order)
   }
   const askAgain = (failure: unknown) =>
     new Promise<void>(retry => {

@@ -163,11 +163,16 @@ export function isRefused(failure: unknown): boolean {
 
 type Verb = (path: string, fields?: object, options?: Options) => Promise<Reply>
 
-/** The record that an answer brings. One with nothing in it has come from a server that could not say more. */
-export function recordOf({ data, message }: Reply): unknown {
-  if (Object.keys(Object(data)).length) return data
+const said = (data: unknown, { message }: Reply): unknown => {
+  if (data) return data
   throw exception(message, undefined, undefined, { lost: true })
 }
+
+/** The record that an answer brings. One with nothing in it has come from a server that could not say more. */
+export const recordOf = (reply: Reply) => said(Object.keys(Object(reply.data)).length && reply.data, reply)
+
+/** The same of an answer that only has lists: where they are empty, some servers leave them out. */
+export const listsOf = (reply: Reply) => said(reply.data, reply)
 
 /** All four reject with an exception record. */
 export const zeltoServerGet: Verb = (path, fields, options) => call('GET', path, fields, options)

@@ -2,10 +2,9 @@ import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { currentPage } from '../nav/page'
 import { redirect } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
-import { readTotemConfig, type TotemConfig, totemSettings } from './runtime'
+import { readTotemConfig, totemSettings } from './runtime'
 
-export const getTotemConfig = async () =>
-  readTotemConfig(recordOf(await zeltoServerGet<TotemConfig>('out/totem/config')))
+export const getTotemConfig = async () => readTotemConfig(recordOf(await zeltoServerGet('out/totem/config')))
 
 const RETRY_MS = 10_000
 

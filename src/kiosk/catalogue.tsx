@@ -152,6 +152,11 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
     })
   }
 
+  /** The start would forget the order without a question. */
+  override inPlaceOfBack() {
+    return this.resetCart()
+  }
+
   async resetCart() {
     if (await this.live(iconfirmPromise(l.totem_reset_order_confirm))) await resetTotemOrder()
   }
@@ -191,7 +196,7 @@ export class TotemCatalogModal extends TotemModal(ModalView<{ data: Showcase }>)
         <div>
           <button type="button" class="totem-side" onClick={this.selectFidelity}>
             <i class="fa fa-credit-card" />
-            {customer ? `${customer.nome ?? ''} ${customer.cognome ?? ''}` : 'Fidelity'}
+            {customer ? `${customer.nome} ${customer.cognome}` : 'Fidelity'}
           </button>
           <button type="button" class="totem-side" onClick={this.selectCoupon}>
             <i class="fa fa-tag" />

@@ -6,7 +6,7 @@ import type { CartItem, Checkout, Payment } from '../cart/types'
 import { SelforderCheckoutModal } from '../checkout/checkout'
 import { totalOf } from '../checkout/draft'
 import { printReceipt, successMessageOf } from '../checkout/receipt'
-import type { Reply } from '../checkout/sending'
+import { foundOrder, type Reply } from '../checkout/sending'
 import { ialert } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
@@ -57,7 +57,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (checkout.isFirstOneTimeOffer) offerFor = uuid
     checkout.isFirstOneTimeOffer = offerFor === uuid
     // Nobody signs in here.
-    Object.assign(checkout.options, { allowUnloggedOrders: 1, needsToQuickRegister: 0 })
+    Object.assign(checkout.options, { allowUnloggedOrders: true, needsToQuickRegister: false })
     super.setCheckout(checkout, forced)
   }
 
@@ -96,7 +96,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     if (this.step === 'table') return ialert(l.totem_select_option)
     if (this.step === 'placeholder' && this.draft.options.mandatoryPlaceHolder && !this.draft.placeholder.trim()) {
       void focusField('placeholder')
-      return ialert(this.draft.options.placeholderText || l.error_insert_placeholder)
+      return ialert(l.error_insert_placeholder)
     }
     return this.move(1)
   }
@@ -154,7 +154,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     const status = Number(failure.status)
     const isGone = status === ZeltoServerError.CartExpiredException
     const fate = isGone && (await this.whatBecame())
-    if (fate && 'order' in fate) return this.finish(fate)
+    if (fate && 'order' in fate) return this.finish(foundOrder(fate.order))
     if (status === ZeltoServerError.MandatoryDataMissing) await ialert(failure.message ?? '')
     else await super.fail(failure)
     // What the server minds is in the order, not in the payment.
@@ -188,7 +188,8 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     return { review: this.review, table: this.table, placeholder: this.name, payment: this.payments }
   }
 
-  private review({ cart, coupons = [], needsToChooseForCoupon, options }: Checkout) {
+  private review({ cart, coupons = [], options }: Checkout) {
+    const { gift } = this.draft
     return (
       <>
         {this.canReopenOto && (
@@ -199,19 +200,13 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
         <h2>{l.totem_check_your_order}</h2>
         {cartLines(cart, this.line)}
         {coupons.map(({ id, name, amount }) => (
-          <button
-            key={id}
-            type="button"
-            class="scheda totem-coupon"
-            disabled={!needsToChooseForCoupon}
-            onClick={this.couponClicked}
-          >
+          <button key={id} type="button" class="scheda totem-coupon" disabled={!gift} onClick={this.couponClicked}>
             <i class="fa fa-tag" />
             <span>
               Coupon <b>{name}</b>
             </span>
             {!!amount && <b>{currency(amount)}</b>}
-            {needsToChooseForCoupon && <u>{capitalize(l.modifica)}</u>}
+            {gift && <u>{capitalize(l.modifica)}</u>}
           </button>
         ))}
         {options.cashbackMessage && <Markup class="totem-cashback" text={options.cashbackMessage} />}

@@ -7,7 +7,7 @@ import { getComposedString, l } from '../kernel/texts'
 import { focusField } from '../widgets/form'
 import { TotemCheckoutModal } from './checkout'
 import { KeyboardField } from './keyboard'
-import { setTotemCustomer, totemCustomer } from './runtime'
+import { readTotemCustomer, setTotemCustomer, totemCustomer } from './runtime'
 import { ScanBanner } from './scan'
 
 const REST_MS = 200
@@ -42,10 +42,10 @@ export class TotemSelectCouponModal extends TotemCheckoutModal<{ callbackSuccess
   }
 
   private async take() {
-    const { customer, coupons = [], needsToChooseForCoupon } = cartRecord.checkout ?? {}
-    if (customer) setTotemCustomer(customer)
+    const { customer, coupons = [] } = cartRecord.checkout ?? {}
+    if (customer) setTotemCustomer(readTotemCustomer(customer))
     // Who has not chosen yet can do so here, or before she pays.
-    if (needsToChooseForCoupon?.show && !(await this.handleCouponChoice())) return
+    if (this.draft.gift?.show && !(await this.handleCouponChoice())) return
     await this.params.callbackSuccess(coupons[0]?.name)
   }
 

@@ -1,7 +1,7 @@
 import { handleException, ialert } from '../kernel/dialogs'
 import { whileBlocked } from '../kernel/guard'
 import { zeltoServerGet } from '../kernel/jsonApi'
-import { list } from '../kernel/records'
+import { list, record } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
@@ -9,11 +9,14 @@ import { ModalView } from '../nav/modal'
 import { focusField } from '../widgets/form'
 import { TotemModal } from './frame'
 import { KeyboardField } from './keyboard'
-import { setTotemCustomer, type TotemCustomer, totemCustomer } from './runtime'
+import { readTotemCustomer, setTotemCustomer, type TotemCustomer, totemCustomer } from './runtime'
 import { ScanBanner } from './scan'
 
 /** Until a scanner has sent the whole of a second code. */
 const REST_MS = 200
+
+/** Whom a search has found. */
+const readFound = record({ list: list(readTotemCustomer) })
 
 type Params = { openCouponsCallback(): unknown; callbackSuccess(): unknown }
 
@@ -45,8 +48,8 @@ export class TotemFidelityModal extends TotemModal(ModalView<Params>) {
   private async find(): Promise<TotemCustomer> {
     // The server takes a number with a blank before it for a whole one.
     const search = encodeURIComponent(` ${this.cardNumber}`)
-    const { data } = await zeltoServerGet<{ list?: TotemCustomer[] }>(`pos/clienti?search=${search}`)
-    const [customer] = list(one => one as TotemCustomer)(data?.list)
+    const { data } = await zeltoServerGet(`pos/clienti?search=${search}`)
+    const [customer] = readFound(data).list
     if (!customer) throw exception(l.totem_customer_not_found)
     return customer
   }

@@ -52,6 +52,15 @@ export function TotemModal<V extends AnyView>(Base: V) {
     /** Nobody is there yet. */
     disableAutomaticTimerPostpone = false
 
+    /** What back does where there is nothing to go back to. */
+    inPlaceOfBack?(): unknown
+
+    override beforeLeaving(options: { isReturning: boolean }) {
+      if (!options.isReturning || !this.inPlaceOfBack) return super.beforeLeaving(options)
+      void this.inPlaceOfBack()
+      throw new Error('it stays')
+    }
+
     override async showModal() {
       await this.live(this.onShowing())
       if (!this.disableAutomaticTimerPostpone) postponeTotemUsageTimeout()

@@ -21,7 +21,7 @@ export class TotemMaintenanceModal extends TotemModal(ModalView) {
 
   checkLogin() {
     const expected = totemSettings().password
-    this.loggedIn = !!expected && this.password === String(expected)
+    this.loggedIn = !!expected && this.password === expected
     this.password = ''
     if (!this.loggedIn) return ialert('Password errata')
   }

@@ -16,6 +16,11 @@ export class TotemFullScreenMessageModal extends TotemModal(ModalView<{ message:
     this.after(READING_MS, this.dismiss)
   }
 
+  /** Under it lies what she has ordered. */
+  override inPlaceOfBack() {
+    this.dismiss()
+  }
+
   dismiss() {
     if (this.dismissed) return
     this.dismissed = true

@@ -1,48 +1,36 @@
-import type { Id } from '../cart/types'
 import { host } from '../kernel/host'
-import { flag, list, number, optional, record } from '../kernel/records'
+import { amount, flag, idOrNone, type Known, list, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { readKey } from '../kernel/storage'
 
 /** What the shop has decided for its kiosks. */
-export type TotemSettings = {
+const readSettings = record({
   /** The page that begins an order. */
-  action: string
-  localizations: { code: string; description: string }[]
-  slider: string[]
-  enableEatHere: boolean
-  enableTakeAway: boolean
-  showTimeslotToCustomer: boolean
-  counterShowcaseId?: Id
-  takeawayShowcaseId?: Id
-  /** Of the maintenance. */
-  password?: string
-  /** In pixels, to where the scanner is. */
-  scanBannerLeftMargin: number
-  askOnlyNumbersInTotemTablePlaceholder: boolean
-  hideNextButtonOnPlaceholderKeyboard: boolean
-  getTotemBannerColorsFromButton: number
-  executeUserInitToRestartExplorer: boolean
-  /** Of the till that prints receipts. */
-  posPrinterToken?: string
-}
-
-const readSettings = record<TotemSettings>({
-  localizations: list(entry => entry as TotemSettings['localizations'][number]),
-  slider: list(String),
+  action: text,
+  localizations: list(record({ code: text, description: words })),
+  slider: list(text),
   enableEatHere: flag,
   enableTakeAway: flag,
   showTimeslotToCustomer: flag,
-  scanBannerLeftMargin: number,
+  counterShowcaseId: idOrNone,
+  takeawayShowcaseId: idOrNone,
+  /** Of the maintenance. */
+  password: text,
+  /** In pixels, to where the scanner is. */
+  scanBannerLeftMargin: amount,
   askOnlyNumbersInTotemTablePlaceholder: flag,
   hideNextButtonOnPlaceholderKeyboard: flag,
-  getTotemBannerColorsFromButton: number,
+  getTotemBannerColorsFromButton: amount,
   executeUserInitToRestartExplorer: flag,
+  /** Of the till that prints receipts. */
+  posPrinterToken: text,
 })
+export type TotemSettings = Known<typeof readSettings>
+export const readTotemConfig = record({ settings: readSettings, overrideZeltoServerUrl: text })
 
-export type TotemCustomer = { token?: string; nome?: string; cognome?: string; codiceChiaro?: string }
-export type TotemConfig = { settings?: TotemSettings; overrideZeltoServerUrl?: string }
-export const readTotemConfig = record<TotemConfig>({ settings: optional(readSettings) })
+/** Whoever has held a card or a coupon to the scanner. */
+export const readTotemCustomer = record({ token: text, nome: text, cognome: text, codiceChiaro: text })
+export type TotemCustomer = Known<typeof readTotemCustomer>
 
 export const totemSettings = (): Partial<TotemSettings> => state.TOTEM_CONFIG.settings ?? {}
 
@@ -65,7 +53,7 @@ export const unsetTotemUsageTimeout = () => unset('totemUsageTimeout')
 export const unsetTotemAutomaticUsageTimeout = () => unset('totemAutomaticUsageTimeout')
 
 export const getTotemBannerClass = () =>
-  Number(totemSettings().getTotemBannerColorsFromButton) === 1 ? 'colore_pulsante' : 'selected colore_testo3'
+  totemSettings().getTotemBannerColorsFromButton === 1 ? 'colore_pulsante' : 'selected colore_testo3'
 
 /** A kiosk that fills the screen runs without the desktop behind it. */
 export function needsToStartAndStopExplorer(): boolean {

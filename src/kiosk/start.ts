@@ -4,6 +4,7 @@ import { SelforderCheckoutModal } from '../checkout/checkout'
 import { OneTimeOfferDetailModal } from '../checkout/oneTimeOffer'
 import { tellOfPayments } from '../checkout/paid'
 import { successMessageOf } from '../checkout/receipt'
+import { foundOrder } from '../checkout/sending'
 import { SelforderMenuComposerModal } from '../composed/menuComposer'
 import { SelforderDishTastesSelector } from '../composed/tastes'
 import { allowOnly } from '../kernel/actions'
@@ -99,7 +100,9 @@ export async function setupTotem() {
 async function tellUntoldOrder() {
   const order = await CartService.untoldOrder()
   if (order && !state.cart.uuid)
-    await NavigationService.push(TotemFullScreenMessageModal, '', { message: successMessageOf({ order }) })
+    await NavigationService.push(TotemFullScreenMessageModal, '', {
+      message: successMessageOf(foundOrder(order)),
+    })
 }
 
 /** The server knows which device asks, and that it is no kiosk of the shop. */

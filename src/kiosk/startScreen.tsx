@@ -1,11 +1,12 @@
-import { readShowcase } from '../cart/answers'
 import { CartService } from '../cart/service'
 import type { Id, Showcase } from '../cart/types'
+import { readShowcase } from '../catalogue/answers'
 import { dismissDialog, handleException, ialert } from '../kernel/dialogs'
 import { CART_TYPE } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { Markup } from '../kernel/markup'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { isOn, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -28,8 +29,10 @@ const CLEAR_EVERY_MS = 20_000
 const TEST_SHOWCASE = 15
 const TEST_CUSTOMER = { nome: 'Prova', cognome: 'Totem', codiceChiaro: '', token: '' }
 
+const readSoonest = record({ firstAvailableSlot: text })
+
 const getShowcase = async (id: Id): Promise<Showcase> =>
-  readShowcase(recordOf(await zeltoServerGet<Showcase>(`out/selforder/showcases/${encodeURIComponent(id)}`)))
+  readShowcase(recordOf(await zeltoServerGet(`out/selforder/showcases/${encodeURIComponent(id)}`)))
 
 export async function openTotemStart(storeId?: Id) {
   if (!isTestMode()) return NavigationService.push(TotemStartModal, '', { storeId })
@@ -56,6 +59,11 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
   override async onShown() {
     this.every(SLIDE_EVERY_MS, this.showNext)
     this.every(CLEAR_EVERY_MS, () => !this.isChoosing && screenOnTop() === this && dismissDialog())
+  }
+
+  /** To the pictures: every order begins here. */
+  override inPlaceOfBack() {
+    this.isChoosing = false
   }
 
   private get languages() {
@@ -87,9 +95,9 @@ export class TotemStartModal extends TotemModal(ModalView<{ storeId?: Id }>) {
   }
 
   async loadTimeslot() {
-    const asked = zeltoServerGet<{ firstAvailableSlot?: string }>('out/selforder/totem-settings')
+    const asked = zeltoServerGet('out/selforder/totem-settings')
     const { data } = await this.live(asked.catch(() => ({ data: undefined })))
-    this.firstAvailableSlot = String(data?.firstAvailableSlot ?? '')
+    this.firstAvailableSlot = readSoonest(data).firstAvailableSlot
   }
 
   selectLanguage(code: string) {

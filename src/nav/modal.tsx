@@ -45,8 +45,8 @@ export abstract class ModalView<P extends object = object> extends View {
   onShowing(): void | Promise<void> {}
   onHiding(): void | Promise<void> {}
   onReShowing() {}
-  /** A rejection keeps the view open. */
-  beforeLeaving(): void | Promise<void> {}
+  /** A rejection keeps the view open. `isReturning` tells that back was pressed. */
+  beforeLeaving(_options: { isReturning: boolean }): void | Promise<void> {}
   /** Its result goes to whoever closed the view. */
   onLeaving(_options: { isReturning: boolean }): PopResult | Promise<PopResult> {
     return undefined

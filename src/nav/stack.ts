@@ -20,7 +20,7 @@ export interface Stacked extends View {
   readonly currentModalCount: number
   onHiding(): void | Promise<void>
   onReShowing(): void
-  beforeLeaving(): void | Promise<void>
+  beforeLeaving(options: { isReturning: boolean }): void | Promise<void>
   onResize(): void
   onKeyDown?(keyCode: number, character: string | null): void
   footer(): VNodeChild
@@ -139,7 +139,7 @@ async function pop(options: PopOptions = {}): Promise<PopResult> {
   const view = top.viewInstance
   flags.leaving = true
   try {
-    await view.beforeLeaving()
+    await view.beforeLeaving({ isReturning })
     kioskLayer(true)
     if (doTransition && view.isFullScreen) {
       view.leaving = true

@@ -1,14 +1,15 @@
 import { mayMeet } from '../address/services'
+import { addressFields, readAction } from '../cart/answers'
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { ActionRecord, Address, Flag, Id } from '../cart/types'
-import { handleException, htmlAlert, ialert, iconfirmPromise, nessunServizio } from '../kernel/dialogs'
+import type { ActionRecord, Address, Id, TableServiceCartInfo } from '../cart/types'
+import { handleException, htmlAlert, ialert, iconfirmPromise } from '../kernel/dialogs'
 import { CartType } from '../kernel/enums'
 import { capitalize } from '../kernel/format'
 import { whileBlocked } from '../kernel/guard'
-import { zeltoServerGet } from '../kernel/jsonApi'
+import { listsOf, zeltoServerGet } from '../kernel/jsonApi'
 import { buildActionUrl } from '../kernel/query'
-import { flag, list, number, optional, record, unlessNo } from '../kernel/records'
+import { flag, id, idOrNone, list, number, optional, type Read, record, text, unlessNo, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -29,14 +30,14 @@ export type StoreResult = {
   /** The delivery zone that the customer's address lies in. */
   matchedZone?: Id
   matchedZoneObject?: OrderAddress & {
-    isPickupPoint?: Flag
+    isPickupPoint?: boolean
     pickupPointWarningMessage?: string
-    skipAlert?: Flag
+    skipAlert?: boolean
   }
   /** A notice about the store: closed, busy. */
   errorMessage?: string
   errorMessageTitle?: string
-  allowCustomerToSeeCatalog?: Flag
+  allowCustomerToSeeCatalog?: boolean
   promoMessage?: string
   image?: string
   /** "44.4938,11.3426" */
@@ -45,37 +46,65 @@ export type StoreResult = {
   citta?: string
   /** "2027-01-01 19:30:00", or a text of the server's. */
   nextAvailableSlotLabel?: string
-  isOpenForSelforder?: Flag
-  showAsBlackedOut?: Flag
+  isOpenForSelforder?: boolean
+  showAsBlackedOut?: boolean
   /** Picked among the stores of a cart that takes the dishes of several. */
-  isMultiOrderMode?: Flag
+  isMultiOrderMode?: boolean
 }
 
 /** A group of stores leads to others, or to its stores. */
-export type StoreGroup = { description: string; imageUrl?: string; stores?: StoreResult[]; children?: StoreGroup[] }
+export type StoreGroup = { description?: string; imageUrl?: string; stores?: StoreResult[]; children?: StoreGroup[] }
 
 /** The answer of every service that lists stores. */
 export type StoreList = {
   /** Groups, where the shop sorts its stores into some. */
-  list?: StoreResult[]
-  enableStoreGroupsInSelforder?: Flag
+  list: (StoreResult & StoreGroup)[]
+  enableStoreGroupsInSelforder?: boolean
   selforderStoreGroupsColumnNumber?: number
+  /** Where this store has a server of its own. */
+  overrideZeltoServerUrl?: string
 }
 
-export const readStores = record<StoreList>({
-  list: optional(
-    list(
-      record({
-        matchedZoneObject: optional(record({ isPickupPoint: flag, skipAlert: flag })),
-        allowCustomerToSeeCatalog: unlessNo,
-        isOpenForSelforder: flag,
-        showAsBlackedOut: flag,
-        isMultiOrderMode: flag,
-      }),
-    ),
+export const readStore: Read<StoreResult & StoreGroup> = record<StoreResult & StoreGroup>({
+  id,
+  nome: words,
+  selforderAction: readAction,
+  matchedZone: idOrNone,
+  matchedZoneObject: optional(
+    record<NonNullable<StoreResult['matchedZoneObject']>>({
+      ...addressFields,
+      id: idOrNone,
+      forcedDeliveryZone: idOrNone,
+      placeholder: optional(text),
+      isPickupPoint: flag,
+      pickupPointWarningMessage: text,
+      skipAlert: flag,
+    }),
   ),
+  errorMessage: text,
+  errorMessageTitle: optional(words),
+  allowCustomerToSeeCatalog: unlessNo,
+  promoMessage: text,
+  image: text,
+  coordinateGps: text,
+  indirizzo: words,
+  citta: words,
+  nextAvailableSlotLabel: words,
+  isOpenForSelforder: flag,
+  showAsBlackedOut: flag,
+  isMultiOrderMode: flag,
+  description: words,
+  imageUrl: text,
+  // By functions of their own: the reader is not there yet.
+  stores: value => list(readStore)(value),
+  children: value => list(readStore)(value),
+})
+
+export const readStores = record<StoreList>({
+  list: list(readStore),
   enableStoreGroupsInSelforder: flag,
   selforderStoreGroupsColumnNumber: number,
+  overrideZeltoServerUrl: text,
 })
 
 const NO_DELIVERY = 28
@@ -138,7 +167,8 @@ export async function handleSelforderAction(
   const isSameKind = !!cart && !isOtherStore && cart.type === type
   // Who only gives another address keeps her dishes, and so does who sits at her table again.
   const isMoved = !!address && !!cart?.items?.length && isSameKind && type === CartType.delivery
-  const { tableUuid } = cartRecord.tableServiceCartInfo
+  const table = tableAt(store)
+  const { tableUuid } = table
   const isSameTable = isSameKind && type === CartType.table && cartRecord.localCartInfo.tableUuid === tableUuid
   const isKept = isMoved || store.isMultiOrderMode || isSameTable
   const leave = isKept ? undefined : CartService.leaveSharedCart()
@@ -169,7 +199,7 @@ export async function handleSelforderAction(
       : CartService.requestNewCart(store.id, type, {
           ...fields,
           ...(placeholder && { placeholder }),
-          ...(type === CartType.table && tableFields()),
+          ...(type === CartType.table && tableFields(table)),
         })
     if (!(await whileBlocked(asked))) return
   }
@@ -180,9 +210,22 @@ export async function handleSelforderAction(
   await openActionPage(selforderAction)
 }
 
+const VISIT_MS = 3 * 60 * 60_000
+
+/** The table at which she still sits. */
+export function tableAtHand(): TableServiceCartInfo {
+  const { tableServiceCartInfo: info } = cartRecord
+  return Date.now() - Number(info.time) < VISIT_MS ? info : {}
+}
+
+/** The same, where it is one of this store. */
+function tableAt({ id }: StoreResult): TableServiceCartInfo {
+  const table = tableAtHand()
+  return sameId(table.storeId, id) ? table : {}
+}
+
 /** Who sits at the table, and at which one. */
-function tableFields() {
-  const { tableUuid, deviceUuid, customerName } = cartRecord.tableServiceCartInfo
+function tableFields({ tableUuid, deviceUuid, customerName }: TableServiceCartInfo) {
   const customerId = (state.LOGIN && state.DATI?.id) || null
   return { tableUuid, subcarts: [{ deviceUuid, customerName, customerId }] }
 }
@@ -212,12 +255,11 @@ export async function loadCurrentStoreMultiOrderList() {
   if (!cart) return
   const asked =
     cart.type === CartType.delivery
-      ? zeltoServerGet<StoreList>('out/stores/delivery', { lat: cart.lat, lon: cart.lon, mainStoreId: cart.storeId })
-      : zeltoServerGet<StoreList>('out/stores/takeaway')
+      ? zeltoServerGet('out/stores/delivery', { lat: cart.lat, lon: cart.lon, mainStoreId: cart.storeId })
+      : zeltoServerGet('out/stores/takeaway')
   try {
-    const data = readStores((await loadHere(asked)).data)
-    if (!data.list) await nessunServizio()
-    else if (data.list.length) {
+    const data = readStores(listsOf(await loadHere(asked)))
+    if (data.list.length) {
       await leaveViews()
       await openStoreChoice(data, cart.type, CartService.getCartAddressComponents())
     } else await ialert(l.selforder_no_delivery_available_at_your_address)
@@ -243,6 +285,6 @@ export function openStoreChoice(answer: StoreList, type: number, address?: Order
   const { list, enableStoreGroupsInSelforder, selforderStoreGroupsColumnNumber: columns } = answer
   const choice = { type, address, enableFindNearest }
   return enableStoreGroupsInSelforder
-    ? openStoreGroupSelector({ ...choice, groups: list as unknown as StoreGroup[], columns })
+    ? openStoreGroupSelector({ ...choice, groups: list, columns })
     : openStoreSelector({ ...choice, stores: list })
 }

@@ -1,11 +1,11 @@
 import { cartFields } from '../cart/answers'
 import { openSelforderCheckoutPage } from '../cart/footer'
 import { CartService } from '../cart/service'
-import type { Cart, Flag, Id } from '../cart/types'
+import type { Cart, Id } from '../cart/types'
 import { handleException } from '../kernel/dialogs'
 import { OrderStatus } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { flag, list, number, optional, record } from '../kernel/records'
+import { amount, flag, id, list, optional, record, text, words } from '../kernel/records'
 import { l, option } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { NavigationService } from '../nav/stack'
@@ -20,47 +20,65 @@ export type Order = {
   /** What the customer shows at the counter. */
   humanRef?: string
   moreInfo: {
-    displayNumber?: string
-    isWaitingDisplayNumber?: Flag
-    deliveryDateTime?: string
-    storeLabel?: string
-    isMultipleOrder?: Flag
-    cartTypeText?: string
+    displayNumber: string
+    isWaitingDisplayNumber: boolean
+    deliveryDateTime: string
+    storeLabel: string
+    isMultipleOrder: boolean
+    cartTypeText: string
     productsNumber: number
     /** Somebody brings it, and can be followed. */
-    showMapInCustomerApp?: Flag
+    showMapInCustomerApp: boolean
   }
   cart: Cart & {
-    reorderable?: Flag
+    reorderable: boolean
     deliveryMethod?: { description: string }
-    cartPayment?: { description?: string }
-    payment?: { description?: string }
+    cartPayment?: { description: string }
+    payment?: { description: string }
   }
-  negozio?: { telefono?: string; coordinateGps?: string }
+  negozio: { telefono: string; coordinateGps: string }
   /** `data` is "2027-01-01 19:30:00". */
-  noteHistory?: { data: string; nota: string }[]
-  options?: { deliveryDescription?: string; showHelpText?: Flag; helpText?: string }
+  noteHistory: { data: string; nota: string }[]
+  options: { deliveryDescription: string; showHelpText: boolean; helpText: string }
 }
 
-export const readOrder = record<Order>({
-  status: record({ status: number }),
-  totale: number,
+const description = optional(record({ description: words }))
+
+const readOrder = record<Order>({
+  id,
+  status: record({ status: amount, nome: words }),
+  totale: amount,
+  humanRef: text,
   moreInfo: record({
+    displayNumber: text,
     isWaitingDisplayNumber: flag,
+    deliveryDateTime: words,
+    storeLabel: words,
     isMultipleOrder: flag,
-    productsNumber: number,
+    cartTypeText: words,
+    productsNumber: amount,
     showMapInCustomerApp: flag,
   }),
-  cart: record({ ...cartFields, reorderable: flag }),
-  noteHistory: optional(list(record({}))),
-  options: optional(record({ showHelpText: flag })),
+  cart: record({
+    ...cartFields,
+    reorderable: flag,
+    deliveryMethod: description,
+    cartPayment: description,
+    payment: description,
+  }),
+  negozio: record({ telefono: text, coordinateGps: text }),
+  noteHistory: list(record({ data: text, nota: text })),
+  options: record({ deliveryDescription: words, showHelpText: flag, helpText: text }),
 })
+
+export const readOrderAnswer = record({ order: optional(readOrder) })
+export const readOrders = record({ list: list(readOrder) })
 
 /** An order is followed through the kitchen. */
 export const REFRESH_MS = 30_000
 
 export const orderCanBeReordered = ({ status, cart }: Order) =>
-  status.status === OrderStatus.closed && !!option('enableOrderAgain') && !!cart.reorderable
+  status.status === OrderStatus.closed && !!option('enableOrderAgain') && cart.reorderable
 
 /** Puts the dishes of an order into a new cart, and leads there. */
 export async function orderAgain({ cart }: Order) {

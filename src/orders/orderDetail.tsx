@@ -13,9 +13,9 @@ import { currency, isOn, l, option } from '../kernel/texts'
 import { cents, exception } from '../kernel/util'
 import { ModalView } from '../nav/modal'
 import { QrCode } from '../widgets/cardCodes'
-import { openNavigator } from '../widgets/geo'
+import { hasNavigator, openNavigator } from '../widgets/geo'
 import { Pulsante } from '../widgets/pulsante'
-import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
+import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrderAnswer } from './order'
 import { RiderMap } from './riderMap'
 
 const CounterCode = ({ code }: { code: string }) => (
@@ -43,9 +43,9 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
 
   override async onShown() {
     const path = `out/selforder/orders/${encodeURIComponent(this.params.id ?? '')}`
-    const { order } = recordOf(await this.load(zeltoServerGet<{ order?: Order }>(path)))
+    const { order } = readOrderAnswer(recordOf(await this.load(zeltoServerGet(path))))
     if (!order) throw exception()
-    this.order = readOrder(order)
+    this.order = order
   }
 
   content() {
@@ -67,10 +67,10 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
           </h2>
         </header>
         {humanRef && <CounterCode code={humanRef} />}
-        {!!moreInfo.showMapInCustomerApp && isOn('abilita_tracciatura_fattorini') && <RiderMap order={order} />}
+        {moreInfo.showMapInCustomerApp && isOn('abilita_tracciatura_fattorini') && <RiderMap order={order} />}
         {orderCanBeReordered(order) && <Pulsante azione={() => orderAgain(order)}>{l.selforder_order_again}</Pulsante>}
         <ul class="order-facts">{this.facts(order)}</ul>
-        {!!isWaitingDisplayNumber && (
+        {isWaitingDisplayNumber && (
           <p class="notice">
             <i class="fa fa-hourglass-half" /> {l.selforder_wait_order_number}
           </p>
@@ -100,8 +100,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
             </p>
           )}
         </section>
-        {!!options?.showHelpText && (
-          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio?.telefono ?? ''}`)}>
+        {options.showHelpText && (
+          <button type="button" class="text-button" onClick={() => apri_ext(`tel:${order.negozio.telefono}`)}>
             <i class="fa fa-question-circle" />
             <Markup tag="span" text={options.helpText} />
           </button>
@@ -111,7 +111,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
   }
 
   /** Where the order goes, and what was said about it. */
-  private facts({ moreInfo, cart, options, noteHistory = [] }: Order) {
+  private facts({ moreInfo, cart, options, noteHistory }: Order) {
     const isDelivery = cart.type === CartType.delivery
     return [
       option('showStoreNameInOrders') && !moreInfo.isMultipleOrder && (
@@ -126,7 +126,7 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
       cart.deliveryMethod && (
         <Fact icon="motorcycle">
           <b>Metodo di consegna</b> {cart.deliveryMethod.description}
-          <small>{options?.deliveryDescription}</small>
+          <small>{options.deliveryDescription}</small>
         </Fact>
       ),
       cart.placeholder && (
@@ -170,8 +170,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
         <p>
           <b>{cart.zone?.isPickupPoint ? cart.zone.name : 'a'}</b> {address}
         </p>
-        {!!cart.zone?.isPickupPoint && (
-          <button type="button" class="text-button" onClick={() => openNavigator(address)}>
+        {cart.zone?.isPickupPoint && (
+          <button type="button" class="text-button" disabled={!hasNavigator()} onClick={() => openNavigator(address)}>
             <i class="fa fa-location-arrow" />
             {capitalize(l.navigate)}
           </button>

@@ -1,7 +1,6 @@
 import { controllo_login } from '../customer/signIn'
 import { CartType, OrderStatus } from '../kernel/enums'
-import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
-import { list } from '../kernel/records'
+import { listsOf, zeltoServerGet } from '../kernel/jsonApi'
 import { state } from '../kernel/state'
 import { currency, l, option } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
@@ -9,10 +8,8 @@ import { apri } from '../nav/pages'
 import { Nothing } from '../nav/results'
 import { NavigationService } from '../nav/stack'
 import { Pulsante } from '../widgets/pulsante'
-import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrder } from './order'
+import { type Order, orderAgain, orderCanBeReordered, REFRESH_MS, readOrders } from './order'
 import { SelforderOrderDetailModal } from './orderDetail'
-
-const readOrders = list(readOrder)
 
 /** The customer's orders, as they go through the kitchen. */
 export class SelforderOrdersListModal extends ModalView {
@@ -24,8 +21,7 @@ export class SelforderOrdersListModal extends ModalView {
   }
 
   override async onShown() {
-    const { list } = recordOf(await this.load(zeltoServerGet<{ list?: Order[] }>('out/selforder/orders')))
-    this.orders = readOrders(list)
+    this.orders = readOrders(listsOf(await this.load(zeltoServerGet('out/selforder/orders')))).list
   }
 
   content() {

@@ -1,6 +1,6 @@
 import type { Id } from '../cart/types'
 import { webserviceAsync } from '../kernel/legacy'
-import { flag, number, optional, record } from '../kernel/records'
+import { amount, flag, number, optional, record, text } from '../kernel/records'
 import type { Point } from '../widgets/geo'
 
 const EVERY_MS = 10_000
@@ -18,11 +18,16 @@ export type RiderPosition = {
   /** What has become of the order meanwhile. */
   stato?: string
 }
-const readPosition = record<RiderPosition>({
+const readPlace = record({ lat: number, lon: number, ultimoAggiornamento: text })
+export const readPosition = record<RiderPosition>({
   esito: flag,
   nascondiMarkerFattorino: flag,
-  posizione: optional(record<Point>({ lat: number, lon: number })),
-  consegna: optional(record<Arrival>({ ritardo: flag, mancante: number, passato: number, totale: number })),
+  posizione(value) {
+    const { lat, lon, ultimoAggiornamento } = readPlace(value)
+    return lat === undefined || lon === undefined ? undefined : { lat, lon, ultimoAggiornamento }
+  },
+  consegna: optional(record<Arrival>({ ritardo: flag, mancante: amount, passato: amount, totale: amount })),
+  stato: text,
 })
 
 let stopLast = () => {}

@@ -42,7 +42,7 @@ export const RiderMap = defineComponent({
       const { nascondiMarkerFattorino: isHidden, posizione } = rider.value ?? {}
       return wayMarkers({
         store: cart.store?.nome,
-        from: toPoint(negozio?.coordinateGps),
+        from: toPoint(negozio.coordinateGps),
         address: fullAddress(cart),
         to: door.value,
         rider: isHidden ? undefined : posizione,

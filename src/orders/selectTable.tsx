@@ -8,6 +8,7 @@ import { capitalize } from '../kernel/format'
 import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { handleCanaryOverride, recordOf, zeltoServerGet } from '../kernel/jsonApi'
 import { decoded, qstring2array } from '../kernel/query'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
@@ -15,12 +16,11 @@ import { ModalView } from '../nav/modal'
 import { NavigationService } from '../nav/stack'
 import { InputModal } from '../widgets/input'
 import { Pulsante } from '../widgets/pulsante'
-import { handleSelforderAction, readStores, type StoreResult } from './newOrder'
+import { handleSelforderAction, readStore, type StoreResult, tableAtHand } from './newOrder'
 
 const LONGEST_NAME = 150
-const VISIT_MS = 3 * 60 * 60_000
 
-type Table = { store: StoreResult; overrideZeltoServerUrl?: string }
+const readTable = record({ store: readStore, overrideZeltoServerUrl: text })
 
 /** Takes the code of a table, scanned or from its link, and lets the customer order there. */
 export class SelectTableModal extends ModalView<{ storeId?: string; guid?: string }> {
@@ -38,8 +38,7 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
 
   /** The table whose code has led here, or at which she still sits. */
   private get known() {
-    const { tableUuid, time } = cartRecord.tableServiceCartInfo
-    return this.params.guid || (Date.now() - Number(time) < VISIT_MS ? tableUuid : undefined)
+    return this.params.guid || tableAtHand().tableUuid
   }
   private async goOn() {
     if (this.known) await this.checkTableUuid(this.known)
@@ -64,11 +63,11 @@ export class SelectTableModal extends ModalView<{ storeId?: string; guid?: strin
     await CartService.resetTableServiceCartInfo()
     // Blanks are no code.
     if (guid && !guid.trim()) return
-    const asked = zeltoServerGet<Table>('out/table/by-guid', { storeId: this.storeId, guid })
-    const { store: found, overrideZeltoServerUrl } = recordOf(await this.load(asked))
+    const asked = zeltoServerGet('out/table/by-guid', { storeId: this.storeId, guid })
+    const { store, overrideZeltoServerUrl } = readTable(recordOf(await this.load(asked)))
     handleCanaryOverride(overrideZeltoServerUrl)
-    const [store] = readStores({ list: [found] }).list ?? []
     await CartService.fillTableServiceCartInfo('tableUuid', guid)
+    await CartService.fillTableServiceCartInfo('storeId', String(store.id))
     await CartService.fillTableServiceCartInfo('time', String(Date.now()))
     const { nome = '', cognome = '' } = (state.LOGIN && state.DATI) || {}
     const name = state.LOGIN ? `${nome} ${cognome}`.trim() : tableUuid === guid && customerName

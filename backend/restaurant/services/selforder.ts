@@ -1,5 +1,5 @@
-import type { CartLine } from '../../../src/cart/types'
 import { cents, isYes } from '../../../src/kernel/util'
+import type { CartLine } from '../../common/records'
 import { couponOf } from '../../coupons/codes'
 import { type Instance, Refusal } from '../../server/registry'
 import { api } from '../../service'

@@ -1,51 +1,71 @@
 import {
+  amount,
   capitalize,
   currency,
   deepClone,
-  isYes,
+  flag,
+  type Id,
+  id,
+  type Known,
   l,
+  list,
   Markup,
   ModalView,
   maxLength,
   modalPage,
   NavigationService,
+  Nothing,
   nocache,
   plainText,
+  record,
   recordOf,
+  text,
+  words,
   zeltoServerGet,
   zoom_image,
 } from 'app'
 
-type MenuProduct = {
-  id: number
-  nome: string
-  descrizione?: string
-  normalPrice: number
-  imageUrl?: string
-  /** Whether the picture is shown. */
-  miniatureImageUrl?: string
-}
-type Category = { nome: string; image: string; products: MenuProduct[] }
-type Ingredient = { nome: string; imageUrl?: string; description?: string }
-type Product = {
-  nome: string
-  descrizione?: string
-  image?: string
-  price: number
-  showIngredients?: boolean
-  variations?: { ingredients?: Ingredient[] }
-}
+const readCategories = record({
+  categorie: list(
+    record({
+      nome: words,
+      image: text,
+      products: list(
+        record({
+          id,
+          nome: words,
+          descrizione: text,
+          normalPrice: amount,
+          imageUrl: text,
+          /** Whether the picture is shown. */
+          miniatureImageUrl: text,
+        }),
+      ),
+    }),
+  ),
+})
+type Category = Known<typeof readCategories>['categorie'][number]
+type MenuProduct = Category['products'][number]
 
-class DigitalMenuProductDetailModal extends ModalView<{ storeId?: string; productId: number }> {
+const readProduct = record({
+  nome: words,
+  descrizione: text,
+  image: text,
+  price: amount,
+  showIngredients: flag,
+  variations: record({ ingredients: list(record({ nome: words, imageUrl: text, description: words })) }),
+})
+type Product = Known<typeof readProduct>
+type Ingredient = Product['variations']['ingredients'][number]
+
+class DigitalMenuProductDetailModal extends ModalView<{ storeId?: string; productId: Id }> {
   product: Product | null = null
-  showIngredients = false
 
   override async onShown() {
     const { storeId, productId } = this.params
-    const asked = zeltoServerGet<Product>(`out/menu-products/${encodeURIComponent(productId)}`, { storeId })
-    const product = recordOf(await this.load(asked))
-    this.product = { ...product, image: nocache(product.image ?? '') }
-    this.showIngredients = isYes(product.showIngredients) && !!product.variations?.ingredients?.length
+    const asked = zeltoServerGet(`out/menu-products/${encodeURIComponent(productId)}`, { storeId })
+    const product = readProduct(recordOf(await this.load(asked)))
+    this.product = { ...product, image: nocache(product.image) }
   }
 
   ingredient({ nome, imageUrl, description }: Ingredient) {
@@ -66,7 +86,7 @@ class DigitalMenuProductDetailModal extends ModalView<{ storeId?: string; produc
 
   content() {
     if (!this.product) return undefined
-    const { nome, descrizione, image, price, variations } = this.product
+    const { nome, descrizione, image, price, showIngredients, variations } = this.product
     return (
       <article class="menu-product">
         {image && (
@@ -77,10 +97,10 @@ class DigitalMenuProductDetailModal extends ModalView<{ storeId?: string; produc
         <h2 class="colore_titolo_articolo">{nome}</h2>
         {descrizione && <Markup text={descrizione} />}
         <p class="menu-price">{currency(price)}</p>
-        {this.showIngredients && (
+        {showIngredients && variations.ingredients.length > 0 && (
           <>
             <h3>{capitalize(l.ingredients)}</h3>
-            <ul class="menu-ingredients">{variations?.ingredients?.map(this.ingredient)}</ul>
+            <ul class="menu-ingredients">{variations.ingredients.map(this.ingredient)}</ul>
           </>
         )}
       </article>
@@ -98,7 +118,7 @@ function shortDescription(descrizione: string) {
 class DigitalMenuCategoryModal extends ModalView<{ storeId?: string; products: MenuProduct[] }> {
   products = this.params.products.map(product => ({
     ...product,
-    picture: product.miniatureImageUrl && nocache(product.imageUrl ?? ''),
+    picture: product.miniatureImageUrl && nocache(product.imageUrl),
   }))
 
   open({ id, nome }: MenuProduct) {
@@ -107,6 +127,7 @@ class DigitalMenuCategoryModal extends ModalView<{ storeId?: string; products: M
   }
 
   content() {
+    if (!this.products.length) return <Nothing />
     return (
       <div class="menu-cards">
         {this.products.map(product => (
@@ -130,7 +151,7 @@ class DigitalMenuModal extends ModalView<{ storeId?: string; catalogId?: string 
   override async onShown() {
     const { storeId, catalogId = '' } = this.params
     const address = `out/menu-showcases/${encodeURIComponent(catalogId)}`
-    const { categorie } = recordOf(await this.load(zeltoServerGet<{ categorie: Category[] }>(address, { storeId })))
+    const { categorie } = readCategories(recordOf(await this.load(zeltoServerGet(address, { storeId }))))
     this.categories = categorie.map(category => ({ ...category, image: nocache(category.image) }))
   }
 
@@ -144,7 +165,7 @@ class DigitalMenuModal extends ModalView<{ storeId?: string; catalogId?: string 
       <div class="menu-categories">
         {this.categories.map(category => (
           <button type="button" class="scheda" onClick={() => this.open(category)}>
-            <img src={category.image} alt="" />
+            {category.image && <img src={category.image} alt="" />}
             <b>{category.nome}</b>
             <i class="fa fa-angle-right" />
           </button>

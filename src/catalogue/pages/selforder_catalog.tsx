@@ -42,6 +42,7 @@ import {
   SelforderMultipleChoicesMenuController,
   SelforderProductDetailModal,
   type Showcase,
+  sameId,
   scrollInTime,
   setupAnchorTabs,
   state,
@@ -88,7 +89,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     const { catalog } = toRaw(this.requestObject)
     if (catalog) return this.buildTabs(catalog.categorie)
     const { catalogId = '', categoriesMenuMode } = this.request
-    const asked = zeltoServerGet<Showcase>(
+    const asked = zeltoServerGet(
       `out/selforder/showcases/${encodeURIComponent(catalogId)}`,
       categoriesMenuMode ? { onlyMenuCategoriesMainDishes: 1 } : {},
     )
@@ -260,13 +261,19 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   private async recommend(dish: CatalogueProduct) {
     this.recommending = null
     await this.live(nextTick())
-    const card = document.querySelector(`.product${CSS.escape(String(dish.id))}`)
-    if (!card || !this.companions(dish).length) return
+    const places = this.categories.flatMap(({ id, products }) =>
+      products.filter(one => sameId(one.id, dish.id)).map(own => ({ id, own })),
+    )
+    // What another dish has recommended has a place of its own.
+    const { id, own } = places.find(({ own }) => own === dish) ?? places[0] ?? {}
+    if (!own || !this.companions(own).length) return
+    const card = document.querySelector(`#category-container${id} .product${own.id}`)
+    if (!card) return
     const scroller = pageScroller()
     const room = scroller.getBoundingClientRect().bottom - card.getBoundingClientRect().bottom
     if (room < crossSellingScrollThreshold)
       await this.live(scrollInTime(scroller, { top: scroller.scrollTop + distanceIn(scroller, card) - 10 }, SCROLL_MS))
-    this.recommending = markRaw(dish)
+    this.recommending = markRaw(own)
   }
 
   /** Opens another catalogue of the store in place of this one. */
@@ -309,7 +316,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
   }
 
   private heading() {
-    const store = option('showStoreNameInOrders') && cartRecord.cart?.store?.nome
+    const store = option('showStoreNameInOrders') && cartRecord.cart && CartService.getCurrentStoreName()
     const hasOthers = (this.showcase.showcases?.length ?? 0) > 1
     if (!store && !hasOthers) return null
     return (

@@ -7,11 +7,11 @@ import {
   ialert,
   initOnBeforeUnload,
   isWebPlatform,
+  listsOf,
   openActionPage,
   openCart,
   Page,
   readStores,
-  type StoreList,
   sameId,
   zeltoServerGet,
 } from 'app'
@@ -24,9 +24,9 @@ export default class QuickStart extends Page<'type' | 'storeId' | 'placeholder'>
     const { storeId, placeholder = '' } = this.request
     const isTakeAway = Number.parseInt(this.request.type ?? '', 10) === CART_TYPE.takeAway
     const path = `out/stores/${isTakeAway ? 'takeaway' : 'preorder'}`
-    const answer = await this.load(zeltoServerGet<StoreList & { overrideZeltoServerUrl?: string }>(path, { storeId }))
-    handleCanaryOverride(answer.data?.overrideZeltoServerUrl)
-    const [store] = readStores(answer.data).list ?? []
+    const { list, overrideZeltoServerUrl } = readStores(listsOf(await this.load(zeltoServerGet(path, { storeId }))))
+    handleCanaryOverride(overrideZeltoServerUrl)
+    const [store] = list
     if (store) {
       if (isWebPlatform()) initOnBeforeUnload()
       const kind = isTakeAway ? CART_TYPE.takeAway : CART_TYPE.normal

@@ -7,6 +7,7 @@ import {
   handOver,
   ialert,
   l,
+  listsOf,
   type OrderAddress,
   openStoreChoice,
   option,
@@ -25,6 +26,13 @@ type Handed = {
   isPickupPoint?: boolean
   /** She comes from the checkout, and goes back there. */
   isChange?: boolean
+}
+
+function skipAlerts(listed: StoreList['list']) {
+  for (const { matchedZoneObject: zone, stores = [], children = [] } of listed) {
+    if (zone) zone.skipAlert = true
+    skipAlerts([...stores, ...(children as typeof listed)])
+  }
 }
 
 /** Finds the stores that deliver to an address. There is nothing to see here: the address is asked for over it. */
@@ -53,13 +61,12 @@ export default class SelectDeliveryAddress extends Page<never, Handed> {
     }
     try {
       const { lat, lon } = address
-      const asked = zeltoServerGet<StoreList>('out/stores/delivery', { lat, lon })
+      const asked = zeltoServerGet('out/stores/delivery', { lat, lon })
       // The address can still be read over this page, and must not change any more.
-      const data = readStores((await this.load(whileBlocked(asked))).data)
-      const { list = [], enableStoreGroupsInSelforder } = data
+      const data = readStores(listsOf(await this.load(whileBlocked(asked))))
+      const { list, enableStoreGroupsInSelforder } = data
       if (!list.length) throw exception(l.selforder_no_delivery_available_at_your_address)
-      if (this.requestObject.isPickupPoint)
-        for (const { matchedZoneObject: zone } of list) if (zone) zone.skipAlert = true
+      if (this.requestObject.isPickupPoint) skipAlerts(list)
       if (list.length === 1 && !enableStoreGroupsInSelforder && !option('alwaysShowStoreList'))
         await handleSelforderAction(list[0], type, address, undefined, open)
       else {

@@ -1,4 +1,5 @@
 import {
+  amount,
   apri_briciola,
   CART_TYPE,
   CartService,
@@ -6,7 +7,6 @@ import {
   cartRecord,
   currentCartSelforderActionOrStoreList,
   exception,
-  type Flag,
   flag,
   getHumanTimeDifference,
   handleCanaryOverride,
@@ -15,7 +15,9 @@ import {
   handOver,
   ialert,
   iconfirm,
+  type Known,
   l,
+  listsOf,
   loadPage,
   number,
   openPage,
@@ -28,38 +30,36 @@ import {
   record,
   recordOf,
   resetAllergenFilters,
-  type StoreList,
+  text,
   unlessNo,
+  words,
   zeltoServerGet,
 } from 'app'
 
-type Settings = {
-  enableDelivery?: Flag
-  enableTakeAway?: Flag
-  enablePreorders?: Flag
-  enableTableOrders?: Flag
-  enableWishlistOrders?: Flag
-  enablePickupPoints?: Flag
-  /** The store that this request belongs to, where there is one. `status` 2 is closed for today. */
-  store?: { errorMessage?: string; errorMessageTitle?: string; allowCustomerToSeeCatalog?: Flag; status?: number }
-  overrideZeltoServerUrl?: string
-  nextDeliveryTimeslot?: unknown
-  /** In minutes. */
-  minimumDeliveryWaitingTime?: number
-  nextTakeAwayTimeslot?: unknown
-  minimumTakeAwayWaitingTime?: number
-}
-const readSettings = record<Settings>({
+const readSettings = record({
   enableDelivery: flag,
   enableTakeAway: flag,
   enablePreorders: flag,
   enableTableOrders: flag,
   enableWishlistOrders: flag,
   enablePickupPoints: flag,
-  store: optional(record({ allowCustomerToSeeCatalog: unlessNo, status: number })),
-  minimumDeliveryWaitingTime: number,
-  minimumTakeAwayWaitingTime: number,
+  /** The store that this request belongs to, where there is one. `status` 2 is closed for today. */
+  store: optional(
+    record({
+      errorMessage: text,
+      errorMessageTitle: optional(words),
+      allowCustomerToSeeCatalog: unlessNo,
+      status: number,
+    }),
+  ),
+  overrideZeltoServerUrl: text,
+  nextDeliveryTimeslot: Boolean,
+  /** In minutes. */
+  minimumDeliveryWaitingTime: amount,
+  nextTakeAwayTimeslot: Boolean,
+  minimumTakeAwayWaitingTime: amount,
 })
+type Settings = Known<typeof readSettings>
 
 /** Kinds of orders that begin with the choice of a store. */
 const STORES = {
@@ -118,7 +118,7 @@ export default class SelectOrderType extends Page {
 
   private async openEnabledSection() {
     resetAllergenFilters()
-    const settings = readSettings(recordOf(await this.load(zeltoServerGet<Settings>('out/selforder/settings'))))
+    const settings = readSettings(recordOf(await this.load(zeltoServerGet('out/selforder/settings'))))
     const { store, overrideZeltoServerUrl } = settings
     if (store?.errorMessage) {
       await this.live(ialert(store.errorMessage, { title: store.errorMessageTitle }))
@@ -151,13 +151,11 @@ export default class SelectOrderType extends Page {
 
   private async openStores(kind: StoreKind) {
     const { service, type, nothing } = STORES[kind]
-    // The table at which she once sat is somebody else's by now.
-    if (type === CART_TYPE.table) void CartService.resetTableServiceCartInfo()
-    const asked = zeltoServerGet<StoreList>(`out/stores/${service}`)
+    const asked = zeltoServerGet(`out/stores/${service}`)
     // A tapped button shows a loader of its own.
-    const data = readStores((await (this.settings ? this.live(asked) : this.load(asked))).data)
+    const data = readStores(listsOf(await (this.settings ? this.live(asked) : this.load(asked))))
     const { list, enableStoreGroupsInSelforder } = data
-    if (!list?.length) throw exception(list ? nothing() : l.servizio_non_disponibile)
+    if (!list.length) throw exception(nothing())
     const isChoice = list.length > 1 || enableStoreGroupsInSelforder || option('alwaysShowStoreList')
     await this.leadOn(() =>
       isChoice
@@ -171,7 +169,7 @@ export default class SelectOrderType extends Page {
     if (!settings) return undefined
     const { store, nextDeliveryTimeslot, minimumDeliveryWaitingTime } = settings
     const { nextTakeAwayTimeslot, minimumTakeAwayWaitingTime } = settings
-    const wait = (slot: unknown, minutes = 0) =>
+    const wait = (slot: boolean, minutes: number) =>
       store && store.status !== CLOSED_TODAY && slot ? `${l.wait}: ${getHumanTimeDifference(minutes)}` : undefined
     const delivery = wait(nextDeliveryTimeslot, minimumDeliveryWaitingTime)
     const takeAway = wait(nextTakeAwayTimeslot, minimumTakeAwayWaitingTime)
@@ -187,7 +185,7 @@ export default class SelectOrderType extends Page {
       <div class="order-types">
         {buttons.map(
           ([kind, id, icon, label, azione, wait]) =>
-            !!settings[kind] && (
+            settings[kind] && (
               <Pulsante key={id} {...{ id }} class="order-type scheda" azione={azione}>
                 <i class={`fa fa-${icon}`} />
                 <b>{capitalize(label)}</b>

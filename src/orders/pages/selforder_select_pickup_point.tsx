@@ -1,23 +1,31 @@
 import {
-  type Address,
+  addressFields,
   apri_briciola,
   copyAddressParams,
   findNearest,
   humanDistance,
-  type Id,
+  id,
   isOn,
+  type Known,
   l,
+  list,
+  listsOf,
   Markup,
   NearestButton,
   openPage,
   option,
   Page,
   type Placed,
-  recordOf,
+  record,
+  text,
+  words,
   zeltoServerGet,
 } from 'app'
 
-type Zone = Placed<Address & { id: Id; name: string; pickupPointMessage?: string }>
+const readPoints = record({
+  list: list(record({ ...addressFields, id, name: words, city: words, pickupPointMessage: text })),
+})
+type Zone = Placed<Known<typeof readPoints>['list'][number]>
 
 /** Where somebody who lives too far away, or is on her way, can meet us. */
 export default class SelfOrderSelectPickupPoint extends Page<never, { isChange?: boolean }> {
@@ -25,8 +33,7 @@ export default class SelfOrderSelectPickupPoint extends Page<never, { isChange?:
   enableFindNearest = isOn('enableFindNearestStore')
 
   override async onShown() {
-    const { list = [] } = recordOf(await this.load(zeltoServerGet<{ list?: Zone[] }>('out/selforder/pickup-points')))
-    this.zones = Object.values(list)
+    this.zones = readPoints(listsOf(await this.load(zeltoServerGet('out/selforder/pickup-points')))).list
     if (this.enableFindNearest && option('hasTakeAwayDistanceLimit')) await this.findNearest()
   }
 
@@ -66,7 +73,7 @@ export default class SelfOrderSelectPickupPoint extends Page<never, { isChange?:
                     <i class="fa fa-location-arrow" /> {humanDistance(distanza)}
                   </span>
                 )}
-                <small>{`${road}${houseNumber ? `, ${houseNumber}` : ''} - ${city}`}</small>
+                <small>{[[road, houseNumber].filter(Boolean).join(', '), city].filter(Boolean).join(' - ')}</small>
                 <Markup tag="small" text={pickupPointMessage} />
               </span>
             </button>

@@ -72,7 +72,8 @@ export default class SelfOrderSelectStore extends Page<never, Handed> {
     const store = { ...listed, isMultiOrderMode }
     const { cart } = cartRecord
     const isCartsOwn = !!cart && sameId(cart.storeId, store.id)
-    CartService.setCurrentMultiOrderStoreId(isMultiOrderMode && cart && !isCartsOwn ? store.id : undefined)
+    const isAnother = isMultiOrderMode && !!cart && !isCartsOwn
+    CartService.setCurrentMultiOrderStoreId(...(isAnother ? ([store.id, store.nome] as const) : []))
     const { type = CartType.counter, address } = this.requestObject
     const isSame = type !== CartType.delivery || !address
     const isKept = isCartsOwn && cart.type === type && isSame
