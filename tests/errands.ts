@@ -27,7 +27,10 @@ async function follow(page: Page, steps: Steps, end: string) {
     const dialog = page.locator('.dialog-text')
     if (await dialog.isVisible()) read.push(await textOf(dialog))
     expect(read.join('\n')).not.toMatch(/non ha funzionato|connessione|undefined|NaN|null|&\w+;|non disponibile/)
-    if (await page.locator(end).first().isVisible()) return read
+    if (await page.locator(end).first().isVisible()) {
+      expect(await page.locator('.result .descrizione').allInnerTexts()).not.toContain('')
+      return read
+    }
     for (const [place, act] of steps) {
       const at = page.locator(place).filter({ visible: true }).first()
       if (!(await at.count())) continue
