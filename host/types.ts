@@ -101,6 +101,8 @@ export interface Facebook {
   profile(userID: string, fields: string): Promise<FacebookProfile>
   /** Resolves once she has shared the address. */
   share(url: string): Promise<unknown>
+  /** iPhones count nobody without it. */
+  setAdvertiserTrackingEnabled?(isAllowed: boolean): Promise<unknown>
 }
 
 /** `accessToken` proves to a server who she is. */

@@ -14,8 +14,16 @@ export {
   share,
 } from './access/facebook'
 export { handleGoogleLogin, startGoogleLogin } from './access/google'
-export { goOn, register_fail, register_success } from './access/registration'
-export { type NewCustomer, readSocialAnswer } from './access/social'
+export { goOn, readNewAccount, register_fail, register_success } from './access/registration'
+export {
+  CARD_REFUSALS,
+  login,
+  login_card,
+  login_card_barcode,
+  refuse,
+  typedCard,
+} from './access/signInForms'
+export { type LoginInfo, readSocialAnswer } from './access/social'
 export { SelforderChangeAddressModal } from './address/changeAddress'
 export { SelforderGetDeliveryAddressController } from './address/getAddress'
 export { SelforderInsertAddressModal } from './address/insertAddress'
@@ -71,9 +79,11 @@ export {
   paymentCost,
   paymentName,
   readCoupons,
+  readSlots,
   rememberedStore,
   rememberStore,
   storeById,
+  storeOptions,
   totalsOf,
 } from './basket/choices'
 export { chosenIn, goodsOf, hasAttributes, type Line, linePrice, toSend } from './basket/lines'
@@ -174,13 +184,11 @@ export {
 export { collectReceipt, donateCredit, forCard, type Gift, transferCredit } from './credit/changes'
 export { BALANCES, type Balances, CreditPage } from './credit/creditPage'
 export {
-  CARD_REFUSALS,
   cardAppartieneACommerciante,
   cardLink,
   cardLinkOf,
   estraiCodiceCardDaQrcode,
   isCardLink,
-  login_card_barcode,
   resolveCardLink,
 } from './customer/cardLink'
 export { logout } from './customer/logout'
@@ -200,8 +208,6 @@ export { hasCustomerForm } from './customer/shopForm'
 export {
   controllo_login,
   handleExpiredConsent,
-  login,
-  login_card,
   login_differita,
   login_fun,
   login_fun_card,
@@ -210,7 +216,6 @@ export {
   mustEnterPin,
   mustRenewConsents,
   mustSignIn,
-  refuse,
   tellSaved,
 } from './customer/signIn'
 export { add_card_vecchia_versione_lite, login_locale } from './customer/signInAtStart'
@@ -248,9 +253,13 @@ export { carica_guida_introduttiva, nascondi_guida_introduttiva } from './info/g
 export { dati_offline, ottieni_articoli, webservice_load } from './info/offline'
 export { apri_pdf } from './info/pdf'
 export { immagini_offline } from './info/pictures'
+export { reminder_rate_app, reminder_rate_app_check } from './info/rate'
 export { type Evento, readEvento } from './info/records'
+export { apri_sharing } from './info/share'
 export { clean_address, locatorStores, storeAddress, storeDestination, storeTown } from './info/stores'
 export { apriWhatsapp } from './info/whatsapp'
+export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './install/download'
+export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './install/manualUpdate'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
 export {
@@ -363,6 +372,7 @@ export {
   app_margine_sinistro,
   getInnerW,
   inIframe,
+  isDarkModeEnabled,
   isDesktopStyleMorvik,
   isMobile,
   isWeb,
@@ -451,7 +461,6 @@ export {
   showBriciola,
 } from './nav/bar'
 export { layer_opaco_hide, layer_opaco_show } from './nav/dimmer'
-export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './nav/fields'
 export { kept } from './nav/kept'
 export { loadPage } from './nav/load'
 export { Failure } from './nav/message'
@@ -482,7 +491,6 @@ export {
 export { Area } from './nav/places'
 export { Nothing } from './nav/results'
 export { ancora_j, bringTo, distanceIn, scrollBackBy, scrollInTime, scrollToTop } from './nav/scroll'
-export { overlayHide, overlayShow } from './nav/sheet'
 export { forget, NavigationService, resetCronologia } from './nav/stack'
 export { slide_view } from './nav/transition'
 export { field, View } from './nav/view'
@@ -494,6 +502,7 @@ export {
   pareggia_notifiche_lette,
 } from './notifications/badge'
 export { type Change, defineChange } from './once/change'
+export { paypalConfigurato } from './once/paypal'
 export type { Refusal } from './once/request'
 export { tellDone } from './once/telling'
 export {
@@ -547,6 +556,7 @@ export { DynamicCustomerFormHandler } from './profile/customerFormHandler'
 export {
   AddressFields,
   birthDate,
+  birthDateExists,
   birthDateText,
   NameFields,
   NewPasswordFields,
@@ -564,7 +574,7 @@ export {
 export { Conversation } from './purchases/conversation'
 export { readPurchase } from './purchases/notes'
 export { NoPurchases } from './purchases/nothing'
-export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList, readEntry } from './purchases/purchase'
+export { type Purchase, type PurchaseEntry, type PurchaseItem, purchaseList } from './purchases/purchase'
 export { RiderBox } from './purchases/rider'
 export { mostra_notifica } from './push/banner'
 export { push_apri_azione, push_notification_handler } from './push/handler'
@@ -579,7 +589,6 @@ export {
 export { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, homeTiles, listOption, url2Area } from './shop/areas'
 export { banner_pubblica } from './shop/banners'
 export { getFullAreaClientiUrl, removeLocalRefsAndDownloadRemoteMorvik } from './shop/config'
-export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './shop/download'
 export { resetAllergenFilters } from './shop/filter'
 export {
   getCurrentLocalizationCode,
@@ -589,18 +598,14 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './shop/manualUpdate'
-export { paypalConfigurato } from './shop/paypal'
-export { reminder_rate_app, reminder_rate_app_check } from './shop/rate'
-export { apri_sharing } from './shop/share'
 export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
-export { isDarkModeEnabled } from './shop/theme'
 export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './shop/tracking'
 export { type AnchorTabs, setupAnchorTabs } from './widgets/anchorTabs'
 export { Barcode, CardBarcode, QrCode } from './widgets/cardCodes'
 export { Carousel } from './widgets/carousel'
+export { controllaCampoMaggioreDi, controllaCampoNonVuoto, importo_scrivi_facile, setOnSend } from './widgets/fields'
 export { CheckField, checkFields, Form, focusField, SelectField, TextField } from './widgets/form'
 export {
   convertGeocodeResult,
@@ -632,6 +637,7 @@ export { byToken, PagedList, PagedRows } from './widgets/pagedList'
 export { Pages } from './widgets/pages'
 export { Pulsante } from './widgets/pulsante'
 export { Radio, Radios } from './widgets/radios'
+export { overlayHide, overlayShow } from './widgets/sheet'
 export { SimpleTabs, tabInit } from './widgets/simpleTabs'
 export { Stepper } from './widgets/stepper'
 export { setupTabs, type Tabs } from './widgets/swipeTabs'
@@ -641,7 +647,7 @@ export { ProductPictures } from './window/pictures'
 export { chosenForm, type ProductDetail, picturesOf, readProductDetail } from './window/productDetail'
 export {
   offerOf,
-  type Product as WindowProduct,
+  readProduct,
   type ShopWindow,
   shopWindow,
 } from './window/products'

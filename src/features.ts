@@ -1,5 +1,6 @@
 /** The features in their order: each imports only the folders before it. A new one has its line here. */
 export const FEATURES = [
+  'install',
   'once',
   'customer',
   'profile',

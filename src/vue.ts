@@ -1,5 +1,6 @@
 // One copy of the view library for the app, its pages and the pages of the server.
 import { h } from 'vue'
+import { freshPicture } from './kernel/cache'
 
 // By name: the start need not bring in what nobody uses, such as a server that draws.
 // By name: the start need not bring in what nobody uses, such as a server that draws.
@@ -104,6 +105,7 @@ export {
 /** `{isOpen && <Door />}` draws nothing while it is closed: a lone child the library would write down as "false". */
 export function jsx(type: string, { children, ...props }: Record<string, unknown>, key = props.key) {
   if (key !== undefined) props.key = key
+  if (type === 'img' && typeof props.src === 'string') props.src = freshPicture(props.src)
   return h(type, props, typeof children === 'boolean' ? undefined : (children as string))
 }
 export { jsx as jsxDEV, jsx as jsxs }

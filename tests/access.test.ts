@@ -9,8 +9,14 @@ import { customers, signIn } from './customers'
 import { fillCart, noon } from './ordering'
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
-/** Of a shop that has picked its colours by their looks: white text on yellow, and pale text on white. */
-const PALE = ':root { --pulsante: #ffd400; --testo2: #c9b8a8; --colore2: #f3e9d0 }'
+/** Of shops that have picked their colours by their looks. */
+const THEMES = {
+  phone: `
+    .colore2 { background: #fff; color: #fff }
+    .colore_pulsante { background: #ffd400; color: #fff }
+    .colore_testo2, .colore_titolo_articolo { color: #c9b8a8 }`,
+  desktop: '.colore { background: #111 } .colore2 { background: #000 } .colore_pulsante { background: #f5c518 }',
+}
 const RULES = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
 
 /** What stands in the way of somebody on the screen as it is. */
@@ -86,13 +92,13 @@ async function* walk(page: Page, { shop }: Backend, enter: () => Promise<unknown
     }
 }
 
-test.for(['phone', 'desktop'])(
+test.for(['phone', 'desktop'] as const)(
   'nobody is shut out from the main screens on a %s',
   async (screen, { backend, browser, open }) => {
     backend.kitchen.now = noon
     const [giulia] = customers(backend)
     const kind = screen === 'phone' ? 'app' : 'web'
-    if (kind === 'app') backend.fault('app_tema.css.php', { body: `${readFileSync('backend/shop/theme.css')}${PALE}` })
+    backend.fault('app_tema.css.php', { body: THEMES[screen] })
     const page =
       kind === 'app'
         ? await open(kind)

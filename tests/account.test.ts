@@ -29,7 +29,7 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
     giulia.saldo_punti = '777'
     await restart(page)
     expect(await who(page)).toBe('Giulia')
-    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('777'))
+    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(777))
 
     if (kind === 'app') {
       await context.setOffline(true)
@@ -42,8 +42,18 @@ describe.concurrent.for(KINDS)('a customer of the %s', kind => {
 
   test('signs out, and is not there after a restart', async ({ open, backend }) => {
     const page = await open(kind)
+    /** Of what a shop writes for customers and for guests. */
+    const shown = async () => {
+      await page.evaluate(() => {
+        const innerHTML = '<span class="onLogin">Ciao</span><span id="nav_login">Accedi</span>'
+        document.getElementById('content')?.append(Object.assign(document.createElement('p'), { innerHTML }))
+      })
+      return page.locator('p:has(> .onLogin)').last().innerText()
+    }
     await signIn(page, customers(backend)[0], kind)
+    expect(await shown()).toBe('Ciao')
     await signOut(page, kind)
+    expect(await shown()).toBe('Accedi')
     expect(await who(page)).toBe(false)
     await restart(page)
     expect(await who(page)).toBe(false)

@@ -42,7 +42,7 @@ test.concurrent('a card request ends as the shop says', async ({ open, backend }
     ['no_attivo', resend(texts.login_clicca_sul_link, 'email')],
     ['no_attivo_sms', resend(texts.login_clicca_sul_link_sms, 'sms')],
     ['ok_attivata|27_1_2', fails],
-    ['{"user":{}}', fails],
+    ['{"user":null}', fails],
     ['<h1>Manutenzione</h1>', fails],
     [{ status: 500 }, fails],
     [{ gone: true }, fails],
@@ -158,6 +158,7 @@ test.concurrent('a registration waits for its confirmation, which can be sent ag
   // It leads home, not out of the app.
   await back(page)
   await home(page)
+  await isWritten(page)
 
   await restart(page)
   await show(page, 'richiedi_card_allinone.html')

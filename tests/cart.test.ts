@@ -168,7 +168,10 @@ test.concurrent('a cart gives way to another store only when the customer says s
   mended()
   await choose(page)
   await said(page, texts.empty)
-  await soon(async () => expect(await cart(page)).toMatchObject({ storeId: 2, items: [] }))
+  await soon(async () => {
+    const { storeId, items } = Object(await cart(page))
+    expect([Number(storeId), items]).toEqual([2, []])
+  })
   await soon(async () => expect(await urls(page)).toBe('home.html selforder_catalog.html?catalogId=2'))
   expect(await bar(page).count()).toBe(0)
 })
@@ -226,7 +229,8 @@ test.concurrent('stores that are closed, warn, promote or share a cart', async (
     selforderAction: { azione: 'selforder_catalog.html', catalogId: 1 },
   })
   await soon(async () => expect(await urls(page)).toMatch(/catalogId=1$/))
-  expect(await cart(page)).toMatchObject({ uuid, storeId: 2 })
+  const { uuid: same, storeId } = Object(await cart(page))
+  expect([same, Number(storeId)]).toEqual([uuid, 2])
   const checkout = await inApp(page, ({ cartRecord }) => cartRecord.checkout as Checkout)
   checkout.cart.store = { nome: 'Tarvello', multiOrderStores: [{ id: 1 }] }
   backend.fault('out/selforder/checkout', { body: JSON.stringify({ data: checkout }) })

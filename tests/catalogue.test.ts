@@ -44,9 +44,9 @@ describe.concurrent('the catalogue', () => {
     await fillCart(page, { id: 201, format: 1, quantity: 2 })
     const showcase = 'out/selforder/showcases/1'
     const menu = (await inApp(page, ({ zeltoServerGet }, path) => zeltoServerGet(path), showcase)).data as Showcase
-    const all = menu.categorie.flatMap(({ products }) => products)
+    const all = Object.values(menu.categorie).flatMap(({ products }) => Object.values(products))
     const beer = all.find(({ nome }) => nome === 'Birra chiara')
-    Object.assign(beer as object, { crossSellingProducts: all.filter(({ id }) => id === 301) })
+    Object.assign(beer as object, { crossSellingProducts: all.filter(({ nome }) => nome.startsWith('Mortadella')) })
     backend.fault(showcase, { body: JSON.stringify({ data: menu }) })
     await openCatalogue(page)
     expect(await dish(page, 203).locator('.dish-label').textContent()).toContain('Ultimo pezzo')

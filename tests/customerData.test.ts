@@ -81,10 +81,10 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     expect(giulia.password).toBe(changed)
     giulia.saldo_punti = '777'
     await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-    expect((await record(page))?.saldo_punti).toBe('777')
+    expect((await record(page))?.saldo_punti).toBe(777)
     giulia.saldo_punti = '778'
     await restart(page)
-    await soon(async () => expect((await record(page))?.saldo_punti).toBe('778'))
+    await soon(async () => expect((await record(page))?.saldo_punti).toBe(778))
   })
 })
 
@@ -216,7 +216,7 @@ test('a password that was changed elsewhere stops no refresh', async ({ open, ba
   await signIn(page, giulia)
   Object.assign(giulia, { password: 'mandata per e-mail', saldo_punti: '777' })
   await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-  expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: '777' })
+  expect(await record(page)).toMatchObject({ password: giulia.password, saldo_punti: 777 })
 })
 
 test('what is typed into a form outlasts a look at another page', async ({ open, backend }) => {
@@ -292,6 +292,25 @@ describe.concurrent('the data page', () => {
     // One changed line of her data is worth a question.
     await back(page)
     expect(await said(page, 'No')).toBe(texts.discard_written)
+  })
+
+  test('takes an address as the shop has it, and no day that does not exist', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    giulia.email += ' '
+    await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
+    await openOwnPage(page)
+    await fill(page, { indirizzo: 'Via Nuova 1' })
+    await page.locator('#giorno').selectOption('31')
+    await page.locator('#mese').selectOption('02')
+    const save = button(page, 'Salva le modifiche')
+    await save.click()
+    await page.locator('#giorno.inputWarn').waitFor()
+    await page.locator('#giorno').selectOption('28')
+    await save.click()
+    await said(page)
+    expect(giulia).toMatchObject({ indirizzo: 'Via Nuova 1', data_nascita: '28/02/1990' })
   })
 
   test('tells her that a save has failed when she has gone on already', async ({ open, backend }) => {
@@ -504,7 +523,7 @@ test.concurrent('an expired card is renewed with complete data', async ({ open, 
     rinnovabile: '0',
   })
   await inApp(page, ({ dati_cliente_online }) => dati_cliente_online())
-  expect(await record(page)).toMatchObject({ rinnovabile: '0', cellulare: '333 1' })
+  expect(await record(page)).toMatchObject({ rinnovabile: false, cellulare: '333 1' })
 })
 
 describe.concurrent('missing contacts', () => {
@@ -544,6 +563,25 @@ describe.concurrent('missing contacts', () => {
     await context.setOffline(true)
     await restart(page)
     expect((await record(page))?.email).toBe('marco+1@example.com')
+  })
+
+  const OWN_FORM = { useDynamicCustomerForm: 1 }
+  test.for([
+    ['shows her data and no fields', { dati_modificabili: '0' }, '#email', 'Salva'],
+    ['closes what she has told once', OWN_FORM, '#DynamicCustomerFormField-7', 'Salva le modifiche'],
+    ['does not ask for them in its form', { ...OWN_FORM, customerForm: { fields: [] } }, '#email', 'Salva'],
+  ] as const)('can be told to a shop that %s', async ([, options, field, save], { open, backend }) => {
+    const [giulia] = customers(backend)
+    Object.assign(backend.shop.opzioni, options)
+    const page = await open('app')
+    await signIn(page, giulia)
+    giulia.email = ''
+    await inApp(page, ({ updateLocalLoginData }) => updateLocalLoginData({ email: '' }))
+    await show(page, 'anagrafica.html?dati_contatto_obbligatori=1')
+    await page.locator(field).fill('giulia+1@example.com')
+    await button(page, save).click()
+    await soon(async () => expect((await record(page))?.email).toBe('giulia+1@example.com'))
+    expect(giulia.email).toBe('giulia+1@example.com')
   })
 
   test('are added by who is signed in', async ({ open, backend }) => {

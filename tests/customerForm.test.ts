@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Account } from '../backend/people/accounts'
-import type { FormValue } from '../src/customer/shopForm'
+import type { FormValue } from '../src/profile/formDefinition'
 import { back, button, home, inApp, KINDS, said, settled, show, soon, test } from './app'
 import { signIn } from './customers'
 

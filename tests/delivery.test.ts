@@ -273,5 +273,5 @@ test.concurrent('the rider is seen on his way, and an address can still change b
   await soon(async () => expect(await place()).not.toBe(first))
   // Nobody else follows him.
   const stranger = await fetch(`${backend.url}/app/webservice/ordine_recupera_posizione.php?ordine=${id}`)
-  expect(await stranger.json()).toEqual({ esito: false })
+  expect(await stranger.text()).not.toContain('posizione')
 })

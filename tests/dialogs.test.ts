@@ -16,8 +16,9 @@ test('a confirmation answers by the place of the button, and the same when it is
     [['Ok'], () => page.keyboard.press('Enter'), 1],
   ]
   for (const [buttons, close, expected] of cases) {
-    const asked = inApp(page, ({ iconfirm }, buttons) => iconfirm('Sicuro?', { buttons }), buttons)
-    await page.locator('dialog').waitFor()
+    const title = 'Citt&agrave; <b>chiusa</b>'
+    const asked = inApp(page, ({ iconfirm }, options) => iconfirm('Sicuro?', options), { buttons, title })
+    await page.getByRole('heading', { name: 'Città chiusa', exact: true }).waitFor()
     expect(await page.locator('dialog button').count()).toBe(Math.min(buttons.length, 3))
     await close()
     expect((await asked).answer).toBe(expected)

@@ -32,7 +32,9 @@ async function follow(page: Page, steps: Steps, end: string) {
       return read
     }
     for (const [place, act] of steps) {
-      const at = page.locator(place).filter({ visible: true }).first()
+      // The steps of a checkout stand side by side, and one is in view.
+      const inView = page.locator(place).and(page.locator(':not([inert] *)'))
+      const at = inView.filter({ visible: true }).first()
       if (!(await at.count())) continue
       taken.push(place)
       // Something else may have come over it meanwhile.

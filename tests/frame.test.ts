@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { heading, inApp, KINDS, pageSource, settled, show, soon, test, urls } from './app'
+import { heading, inApp, KINDS, pageSource, restart, settled, show, soon, test, urls } from './app'
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
@@ -19,13 +19,14 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     await banner('Outside').waitFor()
     // The crafted one is only a picture.
     await page.locator('#banner > div').click()
-    await banner('Eventi').click()
-    await heading(page, 'Eventi')
-    expect(await page.title()).toBe('3')
     const outside = context.waitForEvent('page')
     await banner('Outside').click()
     expect((await outside).url()).toBe(`${backend.url}/outside`)
+    await banner('Eventi').click()
+    await heading(page, 'Eventi')
+    expect(await page.title()).toBe('3')
     expect(await urls(page)).toBe('home.html eventi.html?id=3')
+    expect(await page.locator('#banner').count()).toBe(0)
   })
 
   test('the sponsor opens the page that its text names, and no other text does anything', async ({ open, addPage }) => {
@@ -72,7 +73,7 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
       const box = await page.getByText(text, { exact: true }).boundingBox()
       return box ? box.y + box.height : Number.POSITIVE_INFINITY
     }
-    await page.locator('#banner img').waitFor()
+    await page.locator('#sponsor').waitFor()
     await page.locator('#page-scroller').evaluate(area => area.scrollTo(0, area.scrollHeight))
     expect(await bottom('line 98')).toBeLessThan(await bottom('Pay'))
     expect(await bottom('Pay')).toBeLessThanOrEqual(await top())
@@ -155,6 +156,16 @@ test.concurrent('where nothing is to move, a change can be measured at once', as
   expect(width).toBe(123)
 })
 
+test.concurrent('a text of the shop has a part for each layout', async ({ open }) => {
+  const page = await open('web')
+  const text = '<b class="only_mobile">Telefono</b><b class="only_desktop">Computer</b>'
+  await inApp(page, ({ ialert }, text) => void ialert(text), text)
+  const shown = page.locator('.dialog-text')
+  await soon(async () => expect(await shown.innerText()).toBe('Telefono'))
+  await page.setViewportSize({ width: 801, height: 800 })
+  await soon(async () => expect(await shown.innerText()).toBe('Computer'))
+})
+
 test.concurrent('a small phone keeps its screen for the pages', async ({ open }) => {
   const page = await open('web')
   await page.setViewportSize({ width: 360, height: 640 })
@@ -166,6 +177,15 @@ test.concurrent('a small phone keeps its screen for the pages', async ({ open })
   await soon(async () => expect(await share()).toBeGreaterThan(0.8))
 })
 
+test.concurrent('text keeps its size when the bars of the browser come and go', async ({ open }) => {
+  const page = await open('web')
+  const size = () => page.evaluate(() => getComputedStyle(document.body).fontSize)
+  const before = await size()
+  await page.setViewportSize({ width: 412, height: 805 })
+  await soon(async () => expect(await inApp(page, ({ state }) => state.SCREEN_H)).toBe(805))
+  expect(await size()).toBe(before)
+})
+
 test.concurrent('an icon that only the shop names is there without a network, too', async ({ open }) => {
   const page = await open('app')
   await page.evaluate(() => {
@@ -174,4 +194,35 @@ test.concurrent('an icon that only the shop names is there without a network, to
   await inApp(page, ({ success_text }) => success_text('<i class="fa fa-anchor"></i> Al porto'))
   const drawn = () => page.locator('.fa-anchor').evaluate(icon => getComputedStyle(icon, '::before').content)
   await soon(async () => expect(await drawn()).toContain('\uf13d'))
+})
+
+test.concurrent("the colours of a theme's classes are the app's, as far as they can be read", async ({
+  open,
+  backend,
+}) => {
+  const body = `
+    .colore { background: #102030 }
+    .colore2 { background: #fff; color: #fff !important }
+    .colore_titolo_articolo { color: #ffcc00 }
+    .colore_sfondo_pulsante { background: #aa0000 }`
+  backend.fault('app_tema.css.php', { body })
+  const { texture } = backend.shop.opzioni
+  backend.shop.opzioni.texture = ''
+  const page = await open('app')
+  await inApp(page, ({ ialert }) => void ialert('Ciao'))
+  const colours = (selector: string) =>
+    page.locator(selector).evaluate(element => {
+      const { backgroundColor, color } = getComputedStyle(element)
+      return [backgroundColor, color]
+    })
+  expect(await colours('#header_fix')).toEqual(['rgb(255, 255, 255)', 'rgb(0, 0, 0)'])
+  expect(await colours('#background-layer')).toEqual(['rgb(16, 32, 48)', 'rgb(255, 255, 255)'])
+  expect((await colours('.dialog h2'))[1]).toBe('rgb(255, 204, 0)')
+  expect(await colours('.dialog .pulsante')).toEqual(['rgb(170, 0, 0)', 'rgb(255, 255, 255)'])
+
+  // Over a light picture the page's own colour is never seen.
+  backend.shop.opzioni.texture = texture
+  await restart(page)
+  await restart(page)
+  await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(48, 56, 60)'))
 })

@@ -1,22 +1,27 @@
 import { expect } from 'vitest'
 import { home, inApp, KINDS, soon, test } from './app'
 
-test.for(KINDS)('the about page of the %s tells of the shop, its dealer and the version', async (kind, { open }) => {
-  const page = await open(kind)
-  await page.locator('#info_rivenditore').click()
-  const text = page.locator('.info-text')
-  await text.getByText('ristorante-pizzeria').waitFor()
-  expect(await page.locator('#briciola_label').textContent()).toBe('INFO')
-  expect(await page.getByText('ver.5.9').isVisible()).toBe(true)
-  const top = () => page.locator('#page-scroller').evaluate(({ scrollTop }) => scrollTop)
-  const before = page.url()
-  await text.getByRole('link', { name: 'Allergeni' }).press('Enter')
-  await soon(async () => expect(await top()).toBeGreaterThan(50))
-  expect(page.url()).toBe(before)
-  const popup = page.context().waitForEvent('page')
-  await page.getByRole('button', { name: 'solvanto.example' }).click()
-  await (await popup).close()
-})
+test.for(KINDS)(
+  'the about page of the %s tells of the shop, its dealer and the version',
+  async (kind, { open, backend }) => {
+    // Every document has something of this name.
+    backend.shop.mess_info = backend.shop.mess_info?.replaceAll('allergeni"', 'links"')
+    const page = await open(kind)
+    await page.locator('#info_rivenditore').click()
+    const text = page.locator('.info-text')
+    await text.getByText('ristorante-pizzeria').waitFor()
+    expect(await page.locator('#briciola_label').textContent()).toBe('INFO')
+    expect(await page.getByText('ver.5.9').isVisible()).toBe(true)
+    const top = () => page.locator('#page-scroller').evaluate(({ scrollTop }) => scrollTop)
+    const before = page.url()
+    await text.getByRole('link', { name: 'Allergeni' }).press('Enter')
+    await soon(async () => expect(await top()).toBeGreaterThan(50))
+    expect(page.url()).toBe(before)
+    const popup = page.context().waitForEvent('page')
+    await page.getByRole('button', { name: 'solvanto.example' }).click()
+    await (await popup).close()
+  },
+)
 
 test('the fifth tap on the text installs the content again', async ({ open, backend }) => {
   const page = await open('app')

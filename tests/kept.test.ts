@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { choice, inApp, restart, test } from './app'
-import { customers, signIn } from './customers'
+import { choice, inApp, restart, soon, test } from './app'
+import { customers, everythingKept, signIn, waitForCustomer } from './customers'
 import { keptEntries } from './once'
 
 test('a full disk loses nothing that is on the way', async ({ open, backend }) => {
@@ -34,6 +34,19 @@ test('a full disk loses nothing that is on the way', async ({ open, backend }) =
   await choice(page, 'OK').click()
   await restart(page)
   expect(await keptEntries(page)).toHaveLength(2)
+})
+
+test('a customer for whose record there was no room is known by her card', async ({ open, backend }) => {
+  const page = await open('app')
+  await page.evaluate(() => {
+    const { files } = window.host as NonNullable<typeof window.host>
+    const { write } = files
+    files.write = (path, data) => (path.endsWith('dati.json') ? Promise.reject(new Error('full')) : write(path, data))
+  })
+  await signIn(page, customers(backend)[0])
+  await soon(async () => expect(await everythingKept(page)).toContain('"hasRecord":false'))
+  await restart(page)
+  await waitForCustomer(page, 'Giulia')
 })
 
 test('what a killed browser has lost is on its disk, and what was taken away does not come back', async ({ open }) => {

@@ -137,6 +137,7 @@ test('a whole dinner, and the next customer finds no trace of it', async ({ kios
   expect(backend.terminal.payments).toMatchObject([{ amount: '00004425', isConfirmed: true }])
   const number = String(Number(order?.id) % 100)
   expect(await message.innerText()).toContain(number)
+  expect(backend.called('data_aggiornamento.php')).toHaveLength(1)
   expect(paperText(await backend.printer.waitFor())).toMatch(new RegExp(`${number}[^]*Totale +44,25 €`))
 
   await message.click()
@@ -390,6 +391,17 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   isMended()
   await page.clock.runFor(11_000)
   await greeting(page)
+})
+
+test('a kiosk keeps the pictures of its shop, and stands on them where the shop wants it', async ({
+  kiosk,
+  backend,
+}) => {
+  backend.shop.opzioni.useBackgroundTextureForTotem = '1'
+  const page = await kiosk.start()
+  await backend.waitFor('immagini_offline.php')
+  const ground = await page.locator('.modal-view').evaluate(view => getComputedStyle(view).backgroundImage)
+  expect(ground).toContain('texture')
 })
 
 test('behind ten taps and a password, the staff look after the kiosk', async ({ kiosk }) => {

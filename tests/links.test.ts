@@ -33,6 +33,7 @@ describe.concurrent('a link with the scheme of the app', () => {
     await start(page, OPEN_TABLE)
     await table(page)
     expect(await page.title()).toBe('{"storeId":"4","guid":"77","":""}')
+    expect(await label(page)).toBe('Tarvello')
     expect(await page.evaluate(() => window.shell?.link)).toBe('')
   })
 
@@ -63,6 +64,8 @@ describe.concurrent('a link with the scheme of the app', () => {
     await follow(page, 'tarvello://?amico=A1B2')
     await soon(async () => expect(await page.title()).toBe('{"amico":"A1B2"}'))
     expect(await label(page)).toBe('RICHIESTA CARD')
+    await follow(page, 'tarvello://?azione=openPage&pageUrl=eventi.html&paramevento=1')
+    await soon(async () => expect(await label(page)).toBe('Eventi'))
     await follow(page, 'tarvello://myloginprimo=27_2700010010014_4821')
     await home(page)
     await soon(async () => expect(await customer(page)).toBe('Giulia'))
@@ -105,7 +108,7 @@ describe.concurrent('a link with the scheme of the app', () => {
     await order(false)
     expect(await said(page, 'Sì')).toBe('Vuoi entrare come Marco Bellini?')
     await waitForCustomer(page, 'Marco')
-    expect(await cart()).toBe('')
+    await soon(async () => expect(await cart()).toBe(''))
   })
 
   test('registers a device for the notifications that the shop tries', async ({ open, backend }) => {

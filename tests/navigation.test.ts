@@ -11,6 +11,7 @@ import {
   pageSource,
   press,
   settled,
+  show,
   signal,
   urls,
 } from './app'
@@ -101,6 +102,32 @@ describe.concurrent.for(KINDS)('moving through the %s', kind => {
     await push('five')
     await inApp(page, ({ NavigationService }) => NavigationService.clearAll())
     expect(await urls(page)).toBe('home.html')
+  })
+
+  test('home in a text of the shop leads out of every view', async ({ open }) => {
+    const page = await open(kind)
+    await show(page, 'notifiche.html', 'Notifiche')
+    await inApp(page, ({ NavigationService, OptionsListModal }) => {
+      const params: { message?: string } = {
+        message: `<button class="pulsante" onclick="carica_home()">Alla home</button>`,
+      }
+      return void NavigationService.push(OptionsListModal, 'Scegli', params)
+    })
+    await page.getByRole('button', { name: 'Alla home' }).click()
+    await home(page)
+    expect([await urls(page), await page.locator('.modal-view').count()]).toEqual(['home.html', 0])
+  })
+
+  test('a page that leads to another hands on its record', async ({ open, addPage }) => {
+    const page = await open(kind)
+    await addPage('first', pageSource('First', 'onShown() { return app.redirect("second.html?a=1") }'))
+    await addPage(
+      'second',
+      pageSource('Second', 'onShown() { document.title = JSON.stringify([this.request.a, this.requestObject]) }'),
+    )
+    await inApp(page, ({ apri }) => apri('first.html', 'First', { requestObject: { id: 7 } }))
+    await heading(page, 'Second')
+    expect(await page.title()).toBe('["1",{"id":7}]')
   })
 
   test('a double tap opens a view once, and the page below is there when the views have gone', async ({

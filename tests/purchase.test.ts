@@ -36,7 +36,7 @@ const take = (page: Page, ...prices: number[]) =>
     page,
     async ({ cartReady, SALVA_CARRELLO, state }, prices) => {
       await cartReady
-      const roll = { id: '2101', nome: 'Panino', prezzo: 2.5, attributi: '1', prezzo_attributi: 0.5 }
+      const roll = { id: '2101', nome: '<i>Panino</i>', prezzo: 2.5, attributi: '1', prezzo_attributi: 0.5 }
       state.CARRELLO.prodotti = [
         { ...roll, img: '', qnt: 3, attributi_elenco: [null, '+ Burrata', '- Cipolla'] },
         ...prices.map((prezzo, i) => ({
@@ -338,10 +338,62 @@ test('an address counts as outside only for the way that does not reach it', asy
   await next(page).waitFor()
   expect(await isOutside()).toBe(false)
 
+  // What the shop has taken off its map reaches nobody.
+  const areas = backend.purchases.areas.splice(0)
+  await toAddress('bici')
+  expect(await said(page)).toBe('Indirizzo fuori dalla zona di consegna')
+  backend.purchases.areas.push(...areas)
+
   backend.fault('get_zones_kml.php', { status: 500, times: 1 })
   await toAddress('bici')
   await page.getByText('Verifica dei dati fallita').waitFor()
   expect(await next(page).isVisible()).toBe(false)
   await toAddress('bici', '')
   await page.getByText('Dati di spedizione mancanti').waitFor()
+})
+
+test('the only store has the order, listed or not, and other ways go on while the courier is away', async ({
+  open,
+  backend,
+}) => {
+  openAtNoon(backend)
+  const { negozi = [] } = backend.shop
+  negozi.splice(1)
+  Object.assign(negozi[0], { neg_web: '0', nome: 'Lorvani &amp; figli' })
+  const [bike, locker] = backend.purchases.deliveries
+  Object.assign(bike, { price: 0, about: 'Citt&agrave; alta' })
+  const service = 'get_delivery_timeslots.php'
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  await take(page, 9)
+  await openCart(page)
+  const closed = backend.fault(service, { body: '{"esito":"0","errorMessage":"Abbiamo chiuso"}' })
+  await toDelivery(page, locker.alias)
+  await next(page).waitFor()
+  expect(await textOf(page.locator('.delivery'))).not.toContain('Abbiamo chiuso')
+  expect(await textOf(page.locator(`#radioconsegna${bike.alias}`))).toMatch(/In bicicletta\s+Città alta$/)
+  await page.locator('#radioconsegnacorriere').click()
+  await page.getByText('Abbiamo chiuso').waitFor()
+  closed()
+
+  await page.locator('#radioconsegnaritiro').click()
+  await page.locator('#orario_ritiro').waitFor()
+  expect(await textOf(page.locator('#scelta_pdv option:checked'))).toBe('Lorvani & figli')
+  expect(backend.called(service).at(-1)?.fields).toContainEqual(['store_id', '1'])
+  await next(page).click()
+  await soon(async () => expect(await step(page)).toBe('Pagamento'))
+  await next(page).click()
+  await page.locator('.purchase-summary').getByText('Lorvani & figli').waitFor()
+
+  // Nothing is ordered from nobody.
+  await inApp(page, ({ carrello_hide, state }) => {
+    Object.assign(state.GRUPPO?.negozi?.[0] ?? {}, { takeaway: '0' })
+    return carrello_hide()
+  })
+  await openCart(page)
+  await next(page).click()
+  await page.locator('.delivery[aria-busy=false]').waitFor()
+  await next(page).click()
+  expect(await said(page)).toMatch(/punto di ritiro/)
+  expect(await step(page)).toBe('Consegna')
 })

@@ -43,16 +43,13 @@ async function shopper(open: (kind: Kind) => Promise<Page>, backend: Backend, ki
 const put = (page: Page, id: string, nome: string, qnt = 1) =>
   inApp(
     page,
-    async ({ cartReady, SALVA_CARRELLO, state, webserviceAsync }, { id, nome, qnt }) => {
+    async ({ cartReady, readProductDetail, SALVA_CARRELLO, state, webserviceAsync }, { id, nome, qnt }) => {
       await cartReady
-      const { responseJSON } = await webserviceAsync<{ prezzo: string }>(
-        'vetrina.php',
-        { tipo: 'prodotto', prodotto: id },
-        { json: true },
-      )
+      const fields = { tipo: 'prodotto', prodotto: id }
+      const { responseJSON } = await webserviceAsync('vetrina.php', fields, { json: true })
       const line = { id, nome, img: '', attributi: '', attributi_elenco: [], prezzo_attributi: 0, qnt }
       const riga = crypto.randomUUID()
-      state.CARRELLO.prodotti.push({ ...line, riga, prezzo: Number(responseJSON.prezzo) })
+      state.CARRELLO.prodotti.push({ ...line, riga, prezzo: readProductDetail(responseJSON).prezzo })
       await SALVA_CARRELLO()
     },
     { id, nome, qnt },
@@ -71,7 +68,7 @@ async function toSummary(page: Page, payment = CASH) {
   await page.locator('.purchase-summary').waitFor()
 }
 
-const conclude = (page: Page) => page.locator('#pulsante_continua_ordine').click()
+const conclude = (page: Page) => page.locator('#pulsante_continua_ordine[aria-busy=false]').click()
 async function send(page: Page) {
   await conclude(page)
   await choice(page, 'Sì').click()
@@ -184,6 +181,11 @@ describe.concurrent('one order or none', () => {
     const page = await shopper(open, backend)
     const { orders } = counter(backend)
     await toSummary(page)
+    for (const body of ['errore', '{"success":false}']) {
+      backend.fault(SENDING, { body, times: 1 })
+      await send(page)
+      expect(await said(page)).toContain('Servizio al momento non disponibile')
+    }
     backend.fault(SENDING, { status: 502, body: '<html>Bad Gateway</html>', times: 1 })
     await send(page)
     expect(await said(page)).toContain('Controlla la connessione')

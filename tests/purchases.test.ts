@@ -199,7 +199,8 @@ test.concurrent('the rider is followed while an order is on its way', async ({ o
   await signIn(page, customers(backend)[0])
   const latest = ordersOf(backend).at(-1)
   Object.assign(backend.shop.opzioni, { abilita_tracciatura_fattorini: '1' })
-  await inApp(page, ({ state }) => Object.assign(state.GRUPPO?.opzioni ?? {}, { abilita_tracciatura_fattorini: '1' }))
+  const options = { abilita_tracciatura_fattorini: '1', colore_app_titolo: 'b00020' }
+  await inApp(page, ({ state }, options) => Object.assign(state.GRUPPO?.opzioni ?? {}, options), options)
   const position = (answer: object) => backend.fault('ordine_recupera_posizione.php', { body: JSON.stringify(answer) })
   await page.clock.install()
 
@@ -213,6 +214,7 @@ test.concurrent('the rider is followed while an order is on its way', async ({ o
   await page.clock.runFor(5_000)
   await box.getByText('Ultimo aggiornamento : 20/12/2026 alle 14:05').waitFor()
   await box.getByText('30 min').waitFor()
+  expect(await box.locator('svg').evaluate(ring => getComputedStyle(ring).color)).toBe('rgb(176, 0, 32)')
   const rider = page.locator('[title=Rider]')
   await rider.waitFor()
 
@@ -253,4 +255,21 @@ test.concurrent('a push leads to its order, whose state is that of now; without 
 
   await show(page, 'ordini_dettaglio.html?id=1', 'Ordine')
   await page.locator('.nothing').waitFor()
+})
+
+test.concurrent('where one list has all orders, those from the shop windows are in it', async ({ open, backend }) => {
+  const [latest, before] = ordersOf(backend).reverse()
+  latest.time = Date.now()
+  Object.assign(backend.shop.opzioni, { useNewSelforderUx: '1' })
+  const page = await open('app')
+  await signIn(page, customers(backend)[0])
+  await show(page, 'ordini.html', 'I miei ordini')
+  const orders = page.locator('.orders .order-number')
+  await orders.first().waitFor()
+  expect(await orders.allTextContents()).toEqual(expect.arrayContaining([`#${latest.id}`, `#${before.id}`]))
+  await back(page)
+  await show(page, 'ordini_dettaglio.html?id=ultimo_ordine', 'Ordine')
+  const shown = page.locator('.order-detail')
+  await shown.getByText(`#${latest.id}`).waitFor()
+  for (const text of [latest.lines[0].name, latest.payment]) expect(await textOf(shown)).toContain(text)
 })

@@ -4,7 +4,7 @@ import type { Backend } from '../backend/index'
 import type { Account } from '../backend/people/accounts'
 import texts from '../public/lingua/it.lang.json'
 import { button, fill, home, inApp, KINDS, onward, restart, said, show, signal, soon, test } from './app'
-import { customers, everythingKept, goOn, record, who } from './customers'
+import { customers, everythingKept, goOn, record, signOut, who } from './customers'
 import { happensOnce, keepsNoNames } from './once'
 
 const ZOE = {
@@ -207,7 +207,7 @@ test.concurrent('a registration that clashes leads to what helps, and the form s
     { status: 500 },
     { body: '<h1>Wi-Fi</h1>' },
     { body: 'null' },
-    { body: '{"user":{}}' },
+    { body: '{"user":null}' },
   ]
   await show(page, 'register_static.html')
   await fillForm(page, { telefono })
@@ -287,8 +287,15 @@ test.concurrent('who need not confirm is signed in at once, by her record or by 
   }
   expect(await register()).toBe(ZOE.nome)
   const { codice_chiaro: cardNumber, email, password } = giulia
-  backend.fault('register.php', { body: JSON.stringify({ user: { cardNumber, email, password } }) })
-  expect(await register()).toBe('Giulia')
+  for (const user of [
+    { cardNumber, email, password },
+    { cardNumber: null, email, password },
+  ]) {
+    const undo = backend.fault('register.php', { body: JSON.stringify({ user }) })
+    expect(await register()).toBe('Giulia')
+    undo()
+    await signOut(page)
+  }
 })
 
 test.concurrent('the link comes again by e-mail or SMS, and to an address put right', async ({ open, backend }) => {

@@ -63,7 +63,7 @@ async function tellGuest(page: Page, name = 'Ada') {
   await field(2).fill(name)
   await field(6).fill('333 1')
   await field(22).check()
-  await button(page, "Concludi l'ordine").click()
+  await button(page, 'Concludi ordine').click()
 }
 
 async function anotherTab(page: Page, backend: Backend) {

@@ -218,7 +218,7 @@ describe.concurrent('a customer who leaves', () => {
       for (const [points, change] of replaced.entries()) {
         Object.assign(customer, change, { saldo_punti: `${points}` })
         await (points ? inApp(page, app => app.updateCustomerDataIfPossible()) : refresh())
-        expect(await record(page)).toMatchObject({ nome: customer.nome, saldo_punti: `${points}` })
+        expect(await record(page)).toMatchObject({ nome: customer.nome, saldo_punti: points })
       }
       customer.stato = 'eliminato'
       await refresh()

@@ -275,6 +275,27 @@ test.concurrent('an iPhone signs in with Apple', async ({ open, backend }) => {
   await apple.click()
   expect(await said(page)).toBe(texts.controlla_connessione)
   undo()
+
+  // Without a form of its own the shop cannot ask what its server wants to know.
+  const { customerForm } = backend.shop.opzioni
+  await inApp(page, ({ state }) => Object.assign(Object(state.GRUPPO?.opzioni), { customerForm: undefined }))
+  await play({ person: { ...person, user: '002', email: 'zoe@example.com' } })
+  await apple.click()
+  expect(await said(page)).toBe(texts.email_non_registrata)
+  await page.locator('#register_area').waitFor()
+  await page.getByRole('tab', { name: 'Login' }).click()
+  const [giulia] = customers(backend)
+  giulia.cellulare = ''
+  await play({ person })
+  await apple.click()
+  await page.locator('#cellulare').fill('333 1')
+  await button(page, 'SALVA').click()
+  await waitForCustomer(page, 'Giulia')
+  expect(giulia.cellulare).toBe('333 1')
+  await signOut(page)
+  await inApp(page, ({ state }, form) => Object.assign(Object(state.GRUPPO?.opzioni), form), { customerForm })
+
+  await button(page, 'Accedi').click()
   await apple.click()
   await waitForCustomer(page, 'Giulia')
   const sent = Object.fromEntries(backend.called('postAppleCustomerV2.php').at(-1)?.fields ?? [])
@@ -325,7 +346,8 @@ test.concurrent('what she signed in for comes after the message', async ({ open,
   const page = await open('app')
   await inApp(
     page,
-    ({ login_fun_text, state }, record) => {
+    ({ login_fun_text, readRecord, state }, answer) => {
+      const record = readRecord(answer)
       state.JS_REDIRECT = { do: 'page', url: 'dove_siamo.html', title: 'Dove siamo' }
       return record && login_fun_text(record, 'Benvenuta!')
     },

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, vi } from 'vitest'
-import { test as appTest, home, inApp, pageSource, until } from './app'
+import english from '../public/lingua/en.lang.json'
+import { test as appTest, home, inApp, pageSource, signal, until } from './app'
 import { hurry } from './clock'
 
 const test = appTest.extend({ hasOfflineContent: true })
@@ -186,5 +187,67 @@ describe.concurrent('the web version', () => {
     const box = await desktop.locator('#content').boundingBox()
     expect([box?.x, box?.width]).toEqual([510, 900])
     await desktop.close()
+  })
+})
+
+describe.concurrent("the shop's own texts", () => {
+  type Choice = { lingua: string; localizationUrl: string; lastLocalizationUpdateDate?: string }
+  const choose = (page: Page, { lingua, ...options }: Choice) =>
+    inApp(
+      page,
+      async ({ state, handleLocalizationUpdate }, { lingua, options }) => {
+        Object.assign(state.GRUPPO ?? {}, { lingua })
+        Object.assign(state.GRUPPO?.opzioni ?? {}, options)
+        state.LANGUAGE = lingua
+        await handleLocalizationUpdate()
+        return state.LINGUA.salta
+      },
+      { lingua, options },
+    )
+
+  test('are there in every language, and asked for when they are new', async ({ open, backend }) => {
+    const page = await open('app')
+    const [it, en] = ['it', 'en'].map(lingua => ({
+      lingua,
+      localizationUrl: `${backend.url}/localizations/${lingua}.json`,
+    }))
+    const write = (salta: string) => backend.fault(/^localizations/, { body: JSON.stringify({ salta }) })
+    write('Primo')
+    expect(await choose(page, { ...it, lastLocalizationUpdateDate: '1' })).toBe('Primo')
+    write('First')
+    expect(await choose(page, { ...en, lastLocalizationUpdateDate: '1' })).toBe('First')
+    write('Second')
+    expect(await choose(page, { ...it, lastLocalizationUpdateDate: '1' })).toBe('Primo')
+    expect(await choose(page, { ...en, lastLocalizationUpdateDate: '2' })).toBe('Second')
+    expect(await choose(page, { ...it, lastLocalizationUpdateDate: '2' })).toBe('Second')
+  })
+
+  test('leave a kiosk in the language that somebody has chosen, and are not needed for it', async ({
+    open,
+    backend,
+  }) => {
+    const page = await open('web')
+    const { until, give } = signal()
+    backend.fault('localizations/it.json', { until, body: '{"salta":"Primo"}' })
+    const localizationUrl = `${backend.url}/localizations/it.json`
+    const switchTo = (code: string) =>
+      inApp(
+        page,
+        ({ state, quickSelectLanguage }, code) => {
+          quickSelectLanguage(code)
+          return state.LINGUA.salta
+        },
+        code,
+      )
+    await inApp(page, ({ state, loadLanguages }) => {
+      Object.assign(state.GRUPPO?.opzioni ?? {}, { localizationUrl: '' })
+      return loadLanguages([{ code: 'it' }, { code: 'en' }])
+    })
+    const late = choose(page, { lingua: 'it', localizationUrl })
+    await backend.waitFor('localizations/it.json')
+    expect(await switchTo('en')).toBe(english.salta)
+    give()
+    expect(await late).toBe(english.salta)
+    expect(await switchTo('it')).toBe('Primo')
   })
 })

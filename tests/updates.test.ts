@@ -102,7 +102,8 @@ describe.concurrent('the installed content', () => {
     }
     const text = "Non è stato possibile completare l'aggiornamento."
 
-    const mended = backend.fault('zip.php', { body: 'Fatal error: no such folder', delay: 500 })
+    const { until, give } = signal()
+    const mended = backend.fault('zip.php', { body: 'Fatal error: no such folder', until })
     await notice(page).dblclick()
     // Neither a tap, nor a key, nor back reaches the app below.
     await inApp(page, ({ run }) => run({ do: 'updateContent' }))
@@ -110,6 +111,7 @@ describe.concurrent('the installed content', () => {
     await page.keyboard.press('Escape')
     await page.keyboard.press('Escape')
     await page.getByText('Aggiornamento in corso').waitFor()
+    give()
     await failed(text)
     mended()
     expect(backend.called('zip.php')).toHaveLength(1)

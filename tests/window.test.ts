@@ -133,7 +133,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await opener.click()
     await field.fill('pane & vino + 100%')
     await field.press('Enter')
-    await page.getByText('Nessun prodotto trovato').waitFor()
+    await page.getByText('prova con un altro scaffale').waitFor()
     expect(asked(backend).at(-1)).toBe('cerca pane & vino + 100% 1')
     expect(await field.inputValue()).toBe('pane & vino + 100%')
     await field.fill('pecorino')
@@ -167,7 +167,9 @@ test('what one store sells does not go with what is from another', async ({ open
   await page.getByRole('searchbox').waitFor()
 })
 
-test('of two that were put together, the one goes that was meant', async ({ open }) => {
+test('of two that were put together, the one goes that was meant', async ({ open, backend }) => {
+  // That is for the pages of products: a list may sell all the same.
+  backend.shop.opzioni.prodotti_ordinabili = '2'
   const page = await open('web')
   await show(page, 'vetrina.html?id=2', 'Il banco')
   const first = tiles(page).first()

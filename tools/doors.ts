@@ -11,7 +11,14 @@ const src = fileURLToPath(new URL('../src', import.meta.url))
 
 /** What stands behind one door, since every start needs it. */
 const START = ['kernel', 'nav', 'shop', 'customer', 'home', 'notifications', 'main']
-const doorOf = (folder: string) => (START.includes(folder) ? 'start' : folder)
+/** Files of these folders that no start needs. They come with the first feature that does. */
+const LATER = ['kernel/area', 'kernel/script', 'nav/fields', 'nav/flow', 'nav/sheet', 'shop/paypal', 'shop/share']
+
+function doorOf(file: string) {
+  const [path] = file.split('.', 1)
+  const [folder] = path.split('/', 1)
+  return LATER.includes(path) ? 'later' : START.includes(folder) ? 'start' : folder
+}
 
 const EXPORTS = /^export \{([^}]*)\} from '\.\/([^/]+)([^']*)'/gm
 const listed = (names: string) =>
@@ -29,7 +36,7 @@ function readDoors() {
   doorOfName.clear()
   for (const [, list, folder, file] of readFileSync(join(src, 'app.ts'), 'utf8').matchAll(EXPORTS)) {
     const names = listed(list)
-    const door = doorOf(folder)
+    const door = doorOf(folder + file)
     const line = `export { ${names.join(', ')} } from '${join(src, folder)}${file}'`
     if (names.length) doors.set(door, [...(doors.get(door) ?? []), line])
     for (const name of names) doorOfName.set(name.split(' as ').at(-1) as string, door)
@@ -98,6 +105,6 @@ export function partsByFolder() {
     if (isForStart(id, modules)) return 'start'
     if (id.startsWith(NAME)) return id.slice(NAME.length)
     const isPart = isForPages(id, modules) && id.startsWith(src) && !id.includes('node_modules')
-    return isPart ? doorOf(id.slice(src.length + 1).split('/')[0] as string) : null
+    return isPart ? doorOf(id.slice(src.length + 1)) : null
   }
 }

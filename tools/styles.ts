@@ -43,7 +43,7 @@ export const styleSheet = () =>
       `@layer ${LAYERS.join(', ')};\n`,
       layer('icons', ownIcons().replaceAll('../webfonts', 'icons/webfonts')),
       layer('base', read('public/css/index.css')),
-      ...sources(/\.css$/).map(file => layer(file.split('/')[0], read(`src/${file}`))),
+      ...sources(/\.css$/).map(file => layer(file.split(/[/.]/)[0], read(`src/${file}`))),
     ].join(''),
   )
 

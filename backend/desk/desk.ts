@@ -1,5 +1,4 @@
 import type { OperatorMovements } from '../../src/card/movements'
-import type { CardHolder } from '../../src/card/summary'
 import { cents, formatCurrency } from '../../src/kernel/util'
 import { move, movement } from '../card/movements'
 import { html, type Sentence } from '../common/markup'
@@ -55,7 +54,7 @@ export const nameOf = ({ nome, cognome }: Account) => `${nome} ${cognome}`.trim(
 export const withCard = (who: Account) => `${nameOf(who)}, card n. ${who.codice_chiaro}`
 
 /** What an operator may see of a customer: neither her PIN nor what would sign in as her. */
-export function holderOf(who: Account): CardHolder {
+export function holderOf(who: Account) {
   const { nome, cognome, codice_chiaro, tipo_card, card_scadenza, saldo_punti, saldo_credito, saldo_credito_alt } = who
   return { nome, cognome, codice_chiaro, tipo_card, card_scadenza, saldo_punti, saldo_credito, saldo_credito_alt }
 }

@@ -36,7 +36,8 @@
       const { lat, lng } = locationBias?.center ?? {}
       try {
         const response = await ask('places', { input, ...(lat && { lat, lon: lng }) })
-        const { predictions } = (await response.json()).data
+        // The maps are no service of the shop, whatever that speaks.
+        const predictions = Object.values((await response.json()).data.predictions ?? [])
         answer(predictions, predictions.length ? 'OK' : 'ZERO_RESULTS')
       } catch {
         answer(null, 'ERROR')

@@ -3,7 +3,24 @@ import type { Dati } from '../../src/kernel/types'
 import { type Instance, perInstance } from '../server/registry'
 import { type Letter, letters } from './letters'
 
-export type Account = Dati & {
+type Amount =
+  | 'giorni_scadenza'
+  | 'saldo_punti'
+  | 'saldo_credito'
+  | 'saldo_credito_alt'
+  | 'scontistica_perc'
+  | 'scontistica_prep_perc'
+  | 'tipo_card_grafica'
+type Consent = 'consenso_privacy' | 'consenso_newsletter' | 'consenso_trasferimento'
+
+/** A customer's record as the services answer it. */
+export type CustomerRecord = Pick<Dati, 'token' | 'codice_chiaro'> &
+  Partial<Omit<Dati, Amount | Consent | 'rinnovabile'> & Record<Amount, string | number>> & {
+    rinnovabile?: string
+    codice_fiscale?: string
+  }
+
+export type Account = CustomerRecord & {
   email: string
   password: string
   pin: string
@@ -250,7 +267,7 @@ export const accounts = perInstance<Account[]>(({ url, shop }) => [
 export const awaitsEmail = ({ stato }: Account) => stato === 'email' || stato === 'indirizzo'
 
 /** The word for why an account cannot be used, or its record. */
-export function signedIn(account: Account): Dati | string {
+export function signedIn(account: Account): CustomerRecord | string {
   const { stato, codice_conferma, codice_indirizzo, email_provata, password_nuova, token_finiti, ...record } = account
   const { email, id, codice_chiaro, pin } = record
   if (stato === 'email') return 'no_attivo'

@@ -1,15 +1,15 @@
-import type { FormField, FormValue } from '../../src/customer/shopForm'
 import { CustomFieldsType as Type } from '../../src/kernel/enums'
 import { data_ita, data_usa } from '../../src/kernel/format'
 import { storedJson } from '../../src/kernel/util'
+import type { FormValue } from '../../src/profile/formDefinition'
 import { picture } from '../server/pictures'
 import type { Instance } from '../server/registry'
 import { keepPicture, uploads } from '../server/uploads'
-import { customerForm } from '../shop/customerForm'
+import { customerForm, type FormField } from '../shop/customerForm'
 import type { Account } from './accounts'
 
 const { passwordFormFieldId, passwordConfirmFormFieldId } = customerForm.settings
-const fields = Object.values(customerForm.fields).filter(
+const fields = customerForm.fields.filter(
   ({ id, fieldType }) => fieldType !== Type.section && id !== passwordConfirmFormFieldId,
 )
 
@@ -51,10 +51,10 @@ function photoData(to: Instance, address: string): string {
 /** What an account gets from a filled form: nothing of the fields that were not on it. */
 export function fromFormOutput(to: Instance, text = ''): Partial<Account> {
   const sent = storedJson<FormValue[]>(text)
-  const values = new Map((Array.isArray(sent) ? sent : []).map(one => [Object(one).id, Object(one).value]))
-  const filled = fields.filter(({ id }) => values.has(id))
+  const values = new Map((Array.isArray(sent) ? sent : []).map(one => [String(Object(one).id), Object(one).value]))
+  const filled = fields.filter(({ id }) => values.has(String(id)))
   const data: Partial<Account> = Object.fromEntries(
-    filled.map(field => [keyOf(field), toAccount(to, field, values.get(field.id))]),
+    filled.map(field => [keyOf(field), toAccount(to, field, values.get(String(field.id)))]),
   )
   // The app fetches a photo again when this has changed.
   return data.foto === undefined ? data : { ...data, ultima_modifica_foto: data.foto && String(Date.now()) }

@@ -1,4 +1,3 @@
-import type { SocialAnswer } from '../../src/access/social'
 import { parseJson } from '../../src/kernel/util'
 import type { Instance } from '../server/registry'
 import { seal, unseal } from '../server/seal'
@@ -8,18 +7,18 @@ import { filledData } from './customerForm'
 import type { Service } from './identities'
 
 const { fields, settings } = customerForm
-const REQUIRED = Object.values(fields)
+const REQUIRED: unknown[] = Object.values(fields)
   .filter(({ id, isMandatory }) => isMandatory && !isPassword(id))
   .map(({ id }) => id)
 
 function isPassword(id: string | number) {
-  return [settings.passwordFormFieldId, settings.passwordConfirmFormFieldId].includes(id)
+  return [settings.passwordFormFieldId, settings.passwordConfirmFormFieldId].some(one => one === id)
 }
 
 const NEWCOMER = 'nuovo cliente'
 
 /** Signs in whom a service has named, or asks for what the shop still needs to know. */
-export function socialAnswer(to: Instance, service: Service, person: Partial<Account>): SocialAnswer {
+export function socialAnswer(to: Instance, service: Service, person: Partial<Account>) {
   const living = accounts(to).filter(({ stato }) => stato !== 'eliminato')
   const known =
     living.find(one => one[service] && one[service] === person[service]) ?? living.find(one => isAt(one, person.email))
@@ -28,7 +27,7 @@ export function socialAnswer(to: Instance, service: Service, person: Partial<Acc
     const additionalCustomerAttributes = {
       prova: seal(NEWCOMER, { [service]: person[service], email_provata: person.email }, to),
     }
-    const loginInfo = { filledData: filledData(person, to), additionalCustomerAttributes }
+    const loginInfo: object = { filledData: filledData(person, to), additionalCustomerAttributes }
     return { success: true, data: { customerHasToCompleteData: true, customerExists: false, loginInfo } }
   }
   // The service has proved whose address it is: somebody else may have registered with it, and know the password.
@@ -36,7 +35,7 @@ export function socialAnswer(to: Instance, service: Service, person: Partial<Acc
   if (isAt(known, person.email)) known.email_provata = person.email
   Object.assign(known, { [service]: person[service], stato: undefined })
   const customerHasToCompleteData = filledData(known, to).some(({ id, value }) => !value && REQUIRED.includes(id))
-  const loginInfo = customerHasToCompleteData ? { token: known.token } : (signedIn(known) as Account)
+  const loginInfo: unknown = customerHasToCompleteData ? { token: known.token } : signedIn(known)
   return { success: true, data: { customerHasToCompleteData, customerExists: true, loginInfo } }
 }
 

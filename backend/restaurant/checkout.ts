@@ -15,13 +15,13 @@ import { CREDIT, totalsOf } from './prices'
 import { promoFields, trackOf } from './promos'
 import { COVERS, guestOf, payingGuest, tableNameOf } from './tables'
 
-/** What is taken off, as a line of its own. */
-function deduction(description: string, amount: number): CartItem {
-  const price = -euros(amount)
+/** A line for what is no dish. `cents` are those of one. */
+export function lineFor(description: string, cents: number, quantity = 1): CartItem {
+  const price = euros(cents)
   return {
-    ...{ id: 1, uuid: description, productId: 0, description, quantity: 1, price, format: -1, composition: -1 },
+    ...{ id: 1, uuid: description, productId: 0, description, quantity, price, format: -1, composition: -1 },
     details: [{ description, productId: 0, portion: 0, price, variations: [] }],
-    amount: price,
+    amount: euros(cents * quantity),
   }
 }
 
@@ -29,10 +29,10 @@ function deduction(description: string, amount: number): CartItem {
 function deductions(cart: StoredCart): CartItem[] {
   const { off, credit } = totalsOf(cart)
   const lines: CartItem[] = []
-  if (cart.ordered && off) lines.push(deduction(cart.coupon?.offer.nome ?? '', off))
+  if (cart.ordered && off) lines.push(lineFor(cart.coupon?.offer.nome ?? '', -off))
   if (credit)
     lines.push({
-      ...deduction('Credito della card', credit),
+      ...lineFor('Credito della card', -credit),
       ...{ uuid: CREDIT, isPrepaidDiscount: 1, subcartUuid: payingGuest(cart)?.uuid },
     })
   return lines

@@ -38,7 +38,7 @@ type Within = { format?: number; composition?: number; menuGroupId?: number }
 async function dish([id, taps = '']: Taps, { format = -1, ...within }: Within) {
   const product = readProduct((await zeltoServerGet(`out/selforder/products/${id}`, { format, ...within })).data)
   const { ingredients, addable } = product.variations
-  const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
+  const all = [...ingredients, ...addable.flatMap(({ items }) => items)]
   const { composition = -1 } = within
   const choices = new DishChoices(product, { ...newItem(), productId: id, composition, description: product.nome })
   choices.changeFormat(format)

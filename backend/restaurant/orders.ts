@@ -133,7 +133,7 @@ export function takeOrder(cart: StoredCart, asked: Asked, to: Instance) {
 const dayName = new Intl.DateTimeFormat('it-IT', { weekday: 'long', day: 'numeric', month: 'long' })
 
 /** "oggi alle 12:30", "domenica 27 dicembre alle 20:15" */
-function whenOf({ day, deliveryTime }: StoredCart, now: number) {
+export function whenOf({ day, deliveryTime }: Pick<StoredCart, 'day' | 'deliveryTime'>, now: number) {
   const tomorrow = dayOf(new Date(now).setHours(36))
   const name = day === dayOf(now) ? 'oggi' : day === tomorrow ? 'domani' : dayName.format(new Date(`${day}T12:00`))
   return `${name} alle ${deliveryTime}`
@@ -245,7 +245,7 @@ const AT_TABLE = 20 * MINUTE
 /** How long before, somebody sets out with it. */
 export const ON_THE_WAY = 15 * MINUTE
 
-const KIND: Record<number, string> = {
+export const KIND: Record<number, string> = {
   [CartType.counter]: 'Ordine al banco',
   [CartType.delivery]: 'Consegna a domicilio',
   [CartType.table]: 'Ordine al tavolo',

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readCheckout } from '../../src/cart/answers'
 import { buildItemFromDetails } from '../../src/cart/lines'
 import type { Variation } from '../../src/cart/types'
 import { readProduct } from '../../src/catalogue/answers'
@@ -63,7 +64,7 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   const { call, open } = client(backend)
   const product = readProduct((await call('GET', `products/${id}`)).data)
   const { ingredients, addable } = product.variations
-  const all = [...ingredients, ...addable.flatMap(({ items = [] }) => items)]
+  const all = [...ingredients, ...addable.flatMap(({ items }) => items)]
 
   const dish = new DishChoices(product, { ...newItem(), productId: id, quantity, crossSellProductId })
   dish.loadVariationsToAdd(answers)
@@ -75,7 +76,8 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   expect(cents(dish.item.amount)).toBe(cents(price))
 
   await open(CartType.takeAway)
-  const [kept] = (await call('POST', 'cart/items', buildItemFromDetails(dish.item, product))).data.cart.items
+  const lines = async (asked: ReturnType<typeof call>) => readCheckout((await asked).data).cart.items
+  const [kept] = await lines(call('POST', 'cart/items', buildItemFromDetails(dish.item, product)))
   expect(cents(kept.amount)).toBe(cents(price))
 
   // Opened from the cart and sent back untouched, it stays what it was.
@@ -83,6 +85,6 @@ test.each<[dish: number, taps: string, price: number, choice?: Choice]>([
   again.buildWorkingVariationsFromItem(kept.details)
   expect(cents(again.item.amount)).toBe(cents(price))
   const sent = buildItemFromDetails(again.item, product)
-  const [changed] = (await call('PUT', `cart/items/${kept.uuid}`, sent)).data.cart.items
+  const [changed] = await lines(call('PUT', `cart/items/${kept.uuid}`, sent))
   expect(changed).toEqual(kept)
 })

@@ -162,6 +162,8 @@ test('the web version has the shop’s loading layer, and takes desktop browsers
     status: 302,
     location: '/index.html?apri=card.html&menu=La%20card%23x&visione_web=1',
   })
+  const { location } = await fromShop(`${backend.web()}morvik.php?apri=card.html`)
+  expect(location).toBe('/index.html?apri=card.html')
 })
 
 test('faults: late, replaced, cut, without length, and gone', async () => {

@@ -9,7 +9,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> => !!value &
 
 /** What people have written of themselves, and what programs read: nobody writes that with entities. */
 const PLAIN =
-  /^(cognome|email|indirizzo|citta|road|city|province|formattedAddress|phone|name|surname|action|formOutput|logo|nota|note|testo|token|text)$|url|color|icon/i
+  /^(cognome|email|indirizzo|citta|road|city|province|formattedAddress|phone|name|surname|action|formOutput|logo|nota|note|queryStringAddition|testo|token|text)$|url|color|icon/i
 const MARKS: Record<string, string> = { '\u0300': 'grave', '\u0301': 'acute', '\u0302': 'circ', '\u0308': 'uml' }
 
 function withEntities(text: string): string {
@@ -42,7 +42,7 @@ const DIALECTS = {
   entities: (value, field, record) =>
     typeof value === 'string' && !PLAIN.test(field) && !('cognome' in record) ? withEntities(value) : value,
   /** It knows requests, orders and movements by no name. */
-  nameless: (value, field) => (field === 'richiesta' ? undefined : value),
+  nameless: (value, field) => (['richiesta', 'esito_richieste'].includes(field) ? undefined : value),
   /** No word more than it must. */
   sparse: (value, field, _, within, service) => (isSpare(service, within, field, value) ? undefined : value),
 } satisfies Record<string, Say>

@@ -7,7 +7,9 @@ import type { Call, Instance } from './registry'
 
 /** The web version of one shop: the web app's folder, with the shop's own loading layer in the main page. */
 export function web(path: string, call: Call, to: Instance): Answer {
-  if (path === 'morvik') return redirect(call)
+  if (path === 'morvik') return openOnDesktop(call)
+  // As it was called when people printed and saved its address.
+  if (/^(morvik|index2?)\.php$/.test(path)) return toIndex(call.query)
   const end = endPages.get(path)
   if (end) return end
   const found = to.content.read(`morvik/${path}`)
@@ -22,12 +24,15 @@ export function web(path: string, call: Call, to: Instance): Answer {
   )
 }
 
-/** Desktop browsers come with the old query packed into one field. */
-function redirect(call: Call): Answer {
+function toIndex(query: string): Answer {
   const target = new URL('http://localhost/index.html')
-  target.search = `${new URLSearchParams(call.query).get('q') ?? ''}&visione_web=1`.replace(/^&/, '')
+  target.search = query
   return { status: 302, headers: { Location: target.pathname + target.search } }
 }
+
+/** Desktop browsers come with the old query packed into one field. */
+const openOnDesktop = ({ query }: Call) =>
+  toIndex(`${new URLSearchParams(query).get('q') ?? ''}&visione_web=1`.replace(/^&/, ''))
 
 const endPage = (text: string) =>
   file(

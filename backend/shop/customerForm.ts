@@ -1,7 +1,15 @@
-import type { CustomerForm, FormField } from '../../src/customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../../src/kernel/enums'
+import type { Field } from '../../src/profile/formDefinition'
 
-type Definition = Partial<FormField> & Pick<FormField, 'label'>
+/** What it leaves out the app takes for empty. */
+type Definition = Partial<
+  Record<Exclude<keyof Field, 'id' | 'fieldType' | 'options' | 'customerTableField'>, string | number>
+> & {
+  options?: { value: string; description: string; isDefault?: 1 }[]
+  customerTableField?: string
+}
+
+export type FormField = Definition & { id: number; fieldType: number }
 
 /** On every form but the shortest, and never closed, unless it says otherwise. */
 const field = (id: number, fieldType: number, more: Definition): FormField => ({
@@ -26,7 +34,7 @@ const choices = (...descriptions: string[]) => [
 ]
 
 /** What Tarvello asks of its customers, where the shop uses a form of its own. */
-export const customerForm: CustomerForm = {
+export const customerForm = {
   settings: { passwordFormFieldId: 18, passwordConfirmFormFieldId: 19, phoneFormFieldId: 6, emailFormFieldId: 7 },
   fields: [
     field(1, Type.section, { label: 'Piacere di conoscerti' }),

@@ -59,7 +59,7 @@ const TEXTS: Partial<Gruppo> = {
   mess_ordine_completato: '<h2>Grazie!</h2><p>Abbiamo ricevuto il tuo ordine, e siamo già al banco.</p>',
   mess_app_protette:
     'Per avvisarti quando la spesa è pronta, anche a schermo spento, Lorvani deve restare tra le app protette.',
-  mess_nessun_contenuto: 'Questo scaffale è vuoto: prova con un altro.',
+  mess_nessun_contenuto: 'Qui non c’è niente: prova con un altro scaffale, o con un’altra parola.',
   mess_nessun_evento_oggi: 'Oggi niente in programma, ma il banco è aperto.',
 }
 

@@ -31,6 +31,7 @@ export function pastPurchases(to: Instance): Purchase[] {
       isPickup,
       lines,
       total: lines.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
+      payment: 'Contanti',
       address: isPickup ? '' : 'Via delle Acacie 8, 40138 Bologna',
       notes:
         i === ORDERS - 1

@@ -27,6 +27,7 @@ export type Purchase = {
   more?: { name: string; price: number }[]
   /** In cents. */
   total: number
+  payment: string
   /** Where it is brought, on one line. */
   address: string
   notes: { time: number; text: string }[]

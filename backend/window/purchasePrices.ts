@@ -176,9 +176,9 @@ function dueAt(wanted: string | undefined, isPickup: boolean, storeId: number, t
 export const PAYPAL = 'paypal'
 const PREPAID = 'prepagata'
 /** By the numbers that the ways of delivery know them by. */
-const PAYMENTS: Record<string, { number: number; option: string }> = {
-  [PAYPAL]: { number: 7, option: 'pagamento_paypal' },
-  [PREPAID]: { number: 4, option: 'pagamento_prepagata' },
+const PAYMENTS: Record<string, { number: number; option: string; shown: string }> = {
+  [PAYPAL]: { number: 7, option: 'pagamento_paypal', shown: 'PayPal' },
+  [PREPAID]: { number: 4, option: 'pagamento_prepagata', shown: 'Credito della card' },
 }
 /** The shop gives it names of its own, for the door and for the counter. */
 const CASH = { number: 1, option: 'pagamento_consegna' }
@@ -260,6 +260,7 @@ export function judge(order: SentOrder, who: Account, to: Instance) {
   })
   const judged = {
     ...{ lines, more, goods, storeId, isPickup, due, address, voucher, isPrepaid, isPaid, total },
+    payment: PAYMENTS[pagamento?.pagamento_nome ?? '']?.shown ?? pagamento?.pagamento_nome ?? '',
     note: String(note ?? '').trim(),
   }
   /** Who sends it along has seen just these changes. */

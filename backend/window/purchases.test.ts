@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { COURIER, choices, PICKUP, resetChoices, totalsOf } from '../../src/basket/choices'
+import { plainGroups } from '../../src/basket/attributes'
+import { COURIER, choices, PICKUP, readCoupons, readSlots, resetChoices, totalsOf } from '../../src/basket/choices'
 import { type Attribute, attributesOf, type Cart, emptyCart, recounted } from '../../src/basket/lines'
 import { orderOf } from '../../src/basket/order'
 import { state } from '../../src/kernel/state'
-import { offerOf, readProduct } from '../../src/window/products'
+import { readPurchaseRecord } from '../../src/purchases/purchase'
+import { chosenForm, readProductDetail } from '../../src/window/productDetail'
+import { offerOf } from '../../src/window/products'
 import { type Backend, createBackend } from '../index'
 import type { Ware } from '../shop/wares/types'
 
@@ -29,6 +32,7 @@ async function ask(service: string, fields: Fields = {}, token = who.token) {
   return answer.text()
 }
 const read = async (service: string, fields?: Fields) => JSON.parse(await ask(service, fields))
+const coupons = async () => readCoupons(await read('carrello_coupon.php')).coupon
 const order = (cart: object, more: Fields = {}) =>
   ask('ordine_web.php', { tipo: 'nuovo', json_ordine: JSON.stringify(cart), ...more })
 
@@ -40,14 +44,13 @@ type Item = [id: string, quantity: number, choice?: string]
 /** Fills a cart as the app does: with the products as they come, and "+burrata −burro" for what is chosen. */
 async function cartOf(...items: Item[]): Promise<Cart> {
   const prodotti = items.map(async ([id, qnt, choice = '']) => {
-    const page = await read('vetrina.php', { tipo: 'prodotto', prodotto: id })
-    const { car_primaria: first, car_secondaria: second, car_valori: forms } = page
-    const product = readProduct(first ? forms[first.val].list[second.val].prod : page)
+    const page = readProductDetail(await read('vetrina.php', { tipo: 'prodotto', prodotto: id }))
+    const { variant: product } = chosenForm(page, page.car_primaria?.val, page.car_secondaria?.val)
     const { nome, miniatura: img, attributi } = product
-    const offered: Attribute[] = await read('attributi.php', { id: attributi })
+    const [{ attributes: offered }] = plainGroups(await read('attributi.php', { id: attributi }))
     const chosen = [...choice.matchAll(/([+−])([^+−]+)/g)].map(([, sign, name]) => {
       const one = offered.find(one => one.nome === name.trim()) as Attribute
-      return { ...one, id: Number(one.id), action: sign === '+' ? ('add' as const) : ('rem' as const) }
+      return { ...one, action: sign === '+' ? ('add' as const) : ('rem' as const) }
     })
     return { id, nome, img, qnt, attributi, prezzo: offerOf(product).price / 100, ...attributesOf(chosen) }
   })
@@ -122,7 +125,7 @@ test.each<[string, Case]>([
 ])('the phone and the shop agree: %s', async (_, { items, chosen, options, customer, coupon = '', total }) => {
   Object.assign(backend.shop.opzioni, options)
   Object.assign(who, customer)
-  Object.assign(choices, chosen, { coupons: (await read('carrello_coupon.php')).coupon })
+  Object.assign(choices, chosen, { coupons: await coupons() })
   const cart = { ...(await cartOf(...items)), coupon, negozio: '1' }
   expect(totalsOf(choices, cart).total).toBe(total)
   expect(await order(orderOf(cart))).toBe('ok')
@@ -138,15 +141,14 @@ const taken = () => backend.purchases.list.filter(({ time }) => time === NOON)
 
 test('an order is made once, however often it is sent, and pays with credit and coupon once', async () => {
   who.saldo_credito = '30'
-  Object.assign(choices, { coupons: (await read('carrello_coupon.php')).coupon })
+  Object.assign(choices, { coupons: await coupons() })
   const cart = await ready([['1301', 2]], { ...pickup, payment: 'radiopagamentoprepagata' }, { coupon: '1' })
   const name = { richiesta: 'a1', invio: 'x' }
   const answers = await Promise.all([order(cart, name), order(cart, name), order(cart, { ...name, invio: 'y' })])
   expect(answers).toEqual(['ok', 'ok', 'ok'])
   expect(taken().map(({ total }) => total)).toEqual([1660])
   expect(who.saldo_credito).toBe('13.40')
-  const { coupon } = await read('carrello_coupon.php')
-  expect(coupon.map(({ id }: { id: string }) => id)).toEqual(['2', '3'])
+  expect((await coupons()).map(({ id }) => id)).toEqual(['2', '3'])
 
   const { elenco, paginazione } = await read('ordine_web.php', { tipo: 'elenco' })
   expect(elenco[0]).toMatchObject({ richiesta: 'a1', totale: '16.60', stato: 'Ricevuto' })
@@ -196,7 +198,7 @@ test.each<[string, RegExp, Item[], Partial<typeof choices>?, object?]>([
   ['a time that is over', /per le 11:00/, [['1301', 1]], { ...pickup, time: '11:00' }],
   ['what only the other store has', /soltanto Lorvani Bolognina/, [['5101', 1]]],
 ])('refuses %s', async (_, reason, items, chosen, more) => {
-  choices.coupons = (await read('carrello_coupon.php')).coupon
+  choices.coupons = await coupons()
   const answer = await order(await ready(items, chosen, more))
   expect(answer).toMatch(/^mess_errore:/)
   expect(answer).toMatch(reason)
@@ -213,7 +215,7 @@ test('nobody orders out of hours or without an account', async () => {
 test('the times of a store are those still to come, at night those of the next day', async () => {
   const times = async (hour: number, store_id: string) => {
     backend.kitchen.now = () => new Date(NOON).setHours(hour)
-    const { esito, timeslots } = await read('get_delivery_timeslots.php', { cart_type: 4, store_id })
+    const { esito, timeslots } = readSlots(await read('get_delivery_timeslots.php', { cart_type: 4, store_id }))
     return [esito, timeslots[0], timeslots[1]]
   }
   expect(await times(12, '2')).toEqual([true, 'appena_possibile', '12:45'])
@@ -230,9 +232,10 @@ test('an order goes its way by the clock: its states, its rider, and what is wri
   expect(await order(await ready([['1301', 2]], { ...courier, notes: '<b>Piano</b>' }))).toBe('ok')
   const at = async (minutes: number) => {
     backend.kitchen.now = () => NOON + minutes * MINUTE
-    const { stati, note } = await read('ordine_web.php', { tipo: 'dettaglio', dettaglio: 'ultimo_ordine' })
+    const fields = { tipo: 'dettaglio', dettaglio: 'ultimo_ordine' }
+    const { stati, note } = readPurchaseRecord(await read('ordine_web.php', fields))
     const rider = await read('ordine_recupera_posizione.php', { ordine: 'ultimo_ordine' })
-    return { stato: stati.at(-1).stato, note: note[0].note, rider }
+    return { stato: stati.at(-1)?.stato, note: note[0].note, rider }
   }
   const first = await at(0)
   expect(first).toMatchObject({ stato: 'Ricevuto', rider: { esito: true, nascondiMarkerFattorino: true } })

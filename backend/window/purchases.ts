@@ -69,6 +69,8 @@ export function timesOf(isPickup: boolean, storeId: number, to: Instance, lead =
 /** When she has it. */
 const endOf = ({ due, isPickup }: Pick<Purchase, 'due' | 'isPickup'>) => due + (isPickup ? 30 * MINUTE : 0)
 
+export const isOver = (order: Purchase, to: Instance) => kitchen(to).now() >= endOf(order)
+
 /** What an order has been through by now, the latest last. */
 export function stepsOf(order: Purchase, to: Instance) {
   const { time, due, isPickup } = order

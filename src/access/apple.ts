@@ -6,7 +6,7 @@ import { host } from '../kernel/host'
 import { webservice } from '../kernel/legacy'
 import { l } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
-import { type SocialAnswer, socialSignIn } from './social'
+import { socialSignIn } from './social'
 
 const NAME_AND_EMAIL: (0 | 1)[] = [0, 1]
 
@@ -32,6 +32,6 @@ export async function startAppleSignIn() {
   // She may have found another way in meanwhile.
   if (!person || !isStill()) return
   const dati = JSON.stringify(person)
-  const answer = parseJson<SocialAnswer>(await webservice('postAppleCustomerV2.php', { dati }, { json: true }))
+  const answer = parseJson(await webservice('postAppleCustomerV2.php', { dati }, { json: true }))
   await (answer ? socialSignIn(answer) : ialert(l.controlla_connessione))
 }

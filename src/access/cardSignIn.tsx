@@ -1,5 +1,4 @@
 import type { VNodeChild } from 'vue'
-import { login_card_barcode } from '../customer/cardLink'
 import { leggi_barcode } from '../kernel/device'
 import { ialert } from '../kernel/dialogs'
 import { host } from '../kernel/host'
@@ -9,6 +8,7 @@ import { l } from '../kernel/texts'
 import { apri } from '../nav/pages'
 import { Form, TextField } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
+import { login_card_barcode } from './signInForms'
 
 /** What the shop says about its card, over whatever asks for it. */
 export const CardIntro = ({ rule = true }: { rule?: boolean }) => {
@@ -44,14 +44,13 @@ type CardSignInProps = {
   view: { ncard: string; password: string }
   /** What the shop calls the number. */
   label: string
-  /** The numbers of its cards have letters in them, and the cards no QR code. */
-  hasLetters?: boolean
   send(): unknown
 }
 
 /** Signs in with a card: by its QR code, or by its number and a password. */
 export function CardSignIn(props: CardSignInProps, { slots }: { slots: { default?(): VNodeChild } }) {
-  const { view, label, hasLetters, send } = props
+  const { view, label, send } = props
+  const hasLetters = hasLetterCards()
   const askForHelp = () =>
     apri('password_dimenticata.html?recupera_tipo=card', 'Password', { requestObject: { card: view.ncard } })
   return (

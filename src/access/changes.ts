@@ -5,6 +5,7 @@ import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
 import { l, type TextKey } from '../kernel/texts'
 import { success_text } from '../nav/pages'
 import { defineChange } from '../once/change'
+import { readNewAccount } from './registration'
 
 type Registration = {
   fields: LegacyFields
@@ -16,25 +17,15 @@ type Registration = {
   fail(): unknown
 }
 
-type NewAccount = {
-  /** The number belongs to somebody else. */
-  action?: 'retrieve'
-  /** She need not confirm: this signs her in. */
-  user?: { loginInfo?: unknown; password?: string }
-}
-
-const isRecord = (answer: unknown): answer is NewAccount => typeof answer === 'object' && !!answer
-
 const READY = '{}'
 
 function readAnswer(answer: unknown) {
-  if (isRecord(answer)) {
+  if (answer && typeof answer === 'object') {
+    const { action, user } = readNewAccount(answer)
     const text = JSON.stringify(answer)
-    if (answer.action === 'retrieve') return { no: { text } }
-    const { loginInfo, password } = answer.user ?? {}
-    if (loginInfo || password) return { yes: text }
+    if (action === 'retrieve') return { no: { text } }
     // What signs her in a server may tell only once.
-    return loginInfo === null ? { yes: READY } : undefined
+    return user && { yes: user.loginInfo || user.password ? text : READY }
   }
   const word = String(answer)
   if (/^ok(_manuale|_auto_\w+)?$/.test(word)) return { yes: word }

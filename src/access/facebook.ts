@@ -1,36 +1,54 @@
 import type { Facebook, FacebookProfile } from '../../host/types'
 import { readRecord, sameCustomer } from '../customer/record'
 import { hasCustomerForm } from '../customer/shopForm'
-import { login_fun_text, refuse } from '../customer/signIn'
+import { login_fun_text } from '../customer/signIn'
 import { ialert, unexpectedAnswer } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { log_send } from '../kernel/errorLog'
 import { htmlEntities } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webservice, webserviceAsync } from '../kernel/legacy'
+import { flag, type Read, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
-import { isYes, parseJson, wait } from '../kernel/util'
+import { parseJson, wait } from '../kernel/util'
 import { openPage, success_text } from '../nav/pages'
 import { recupera_password_new } from '../profile/recovery'
 import { facebookInBrowser } from './facebookSdk'
-import { type SocialAnswer, socialSignIn } from './social'
+import { refuse } from './signInForms'
+import { socialSignIn } from './social'
 
 /** Who signs in with Facebook: what Facebook tells, what the shop knows, and what she has added. */
 export type FacebookCustomer = FacebookProfile & {
   /** Proves to the shop's server that Facebook has named her. */
   accessToken?: string
+  /** What the shop has of her. A consent is null as long as it has not asked. */
   cellulare?: string
   data_nascita?: string
   sesso?: string
-  /** Null as long as the shop has not asked. */
-  autorizzazione_dati_personali?: unknown
-  autorizzazione_newsletter?: unknown
-  autorizzazione_rivendi_dati?: unknown
+  autorizzazione_dati_personali?: boolean | null
+  autorizzazione_newsletter?: boolean | null
+  autorizzazione_rivendi_dati?: boolean | null
   consenso_privacy?: number
   consenso_newsletter?: number
   consenso_trasferimento?: number
 }
+
+const consent: Read<boolean | null> = value => (value === null ? null : flag(value))
+
+const readStored = record({
+  message: record({
+    email: text,
+    cellulare: text,
+    data_nascita: text,
+    sesso: text,
+    autorizzazione_dati_personali: consent,
+    autorizzazione_newsletter: consent,
+    autorizzazione_rivendi_dati: consent,
+  }),
+})
+
+const readSignIn = record({ message: text, text, cliente: record({ email: text, password: text }) })
 
 const PERMISSIONS = ['public_profile', 'email']
 const FIELDS = 'id,email,first_name,last_name,gender'
@@ -52,8 +70,8 @@ function logSendIfDev(text: string) {
   if (env.DEBUG_MODE) void log_send(text)
 }
 
-const ask = async <T>(service: string, customer: FacebookCustomer) =>
-  parseJson<T>(await webservice(service, { dati: JSON.stringify(customer) }, { json: true }))
+const ask = async (service: string, customer: FacebookCustomer) =>
+  parseJson(await webservice(service, { dati: JSON.stringify(customer) }, { json: true }))
 
 const fb_login_fail = () => ialert(l.controlla_connessione)
 
@@ -90,12 +108,13 @@ export async function fbInit() {
   // She may have found another way in meanwhile.
   if (!profile || !isStill()) return
   if (hasCustomerForm()) {
-    const answer = await ask<SocialAnswer>('postFacebookCustomerV2.php', profile)
+    const answer = await ask('postFacebookCustomerV2.php', profile)
     return answer ? socialSignIn(answer) : fb_login_fail()
   }
-  const stored = await ask<{ message?: Partial<FacebookCustomer> }>('fb_controlla_dati_obbligatori.php', profile)
-  if (!stored) return fb_login_fail()
-  const customer = { ...profile, ...stored.message }
+  const answer = await ask('fb_controlla_dati_obbligatori.php', profile)
+  if (!answer) return fb_login_fail()
+  const { message } = readStored(answer)
+  const customer = { ...profile, ...message, email: message.email || profile.email }
   if (isComplete(customer)) return fbCompleteLogin(customer, 1)
   await openPage({ url: 'completa_dati.html', requestObject: { dati: customer } })
 }
@@ -110,8 +129,6 @@ function isComplete(customer: FacebookCustomer): boolean {
   return !!email && !!cellulare && !consents.includes(null) && (!needsBirthday() || (!!data_nascita && !!sesso))
 }
 
-type LoginAnswer = { message?: string; text?: string; cliente?: { email: string; password: string } }
-
 /** Signs in whom Facebook has named. With 1 the shop knew all of her data before. */
 export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi: 0 | 1 = 0) {
   const { id, email = '', first_name = '', last_name = '', cellulare = '', gender = '', data_nascita = '' } = customer
@@ -123,16 +140,16 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
     cellulare,
     sesso: gender,
     data_nascita,
-    consenso_privacy: consent(customer.consenso_privacy, customer.autorizzazione_dati_personali),
-    consenso_newsletter: consent(customer.consenso_newsletter, customer.autorizzazione_newsletter),
-    consenso_trasferimento: consent(customer.consenso_trasferimento, customer.autorizzazione_rivendi_dati),
+    consenso_privacy: given(customer.consenso_privacy, customer.autorizzazione_dati_personali),
+    consenso_newsletter: given(customer.consenso_newsletter, customer.autorizzazione_newsletter),
+    consenso_trasferimento: given(customer.consenso_trasferimento, customer.autorizzazione_rivendi_dati),
     dati_completi,
     accessToken: customer.accessToken,
   }
-  const answer = parseJson<LoginAnswer>(await webservice('login_fb_1.1.php', fields, { json: true }))
+  const answer = parseJson(await webservice('login_fb_1.1.php', fields, { json: true }))
   if (!answer) return fb_login_fail()
-  const { message, text = '', cliente } = answer
-  if (message === 'ok' && cliente) {
+  const { message, text, cliente } = readSignIn(answer)
+  if (message === 'ok') {
     const name = htmlEntities(`${first_name} ${last_name}`)
     const done = dati_completi ? getComposedString(l.logged_successful_as, name) : `Accesso effettuato come ${name}`
     const { email, password } = cliente
@@ -150,7 +167,7 @@ export async function fbCompleteLogin(customer: FacebookCustomer, dati_completi:
 }
 
 /** What the shop had from her before counts where she was not asked again. */
-const consent = (given: number | undefined, before: unknown) => given ?? Number(isYes(before))
+const given = (now: number | undefined, before?: boolean | null) => now ?? Number(!!before)
 
 const SHARED_MS = 2_000
 

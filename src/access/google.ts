@@ -7,7 +7,7 @@ import { webservice, webservice_componi } from '../kernel/legacy'
 import { array2qstring } from '../kernel/query'
 import { parseJson } from '../kernel/util'
 import { beginGoogleSession, forgetGoogleSession, openGoogleSession } from './googleSession'
-import { type SocialAnswer, socialSignIn } from './social'
+import { socialSignIn } from './social'
 
 /** Begins a sign-in with Google, which goes on in the system's browser. The server then knows it by its name. */
 export function startGoogleLogin() {
@@ -35,7 +35,7 @@ export async function handleGoogleLogin() {
   const customerUuid = openGoogleSession()
   if (!customerUuid || asking) return
   asking = true
-  const answer = parseJson<SocialAnswer>(await webservice('getGoogleCustomer.php', { customerUuid }, { json: true }))
+  const answer = parseJson(await webservice('getGoogleCustomer.php', { customerUuid }, { json: true }))
   asking = false
   if (!answer) return
   forgetGoogleSession()

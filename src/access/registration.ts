@@ -1,12 +1,13 @@
-import { login, login_fun, refuse, resume } from '../customer/signIn'
+import { login_fun, resume } from '../customer/signIn'
 import type { Azione } from '../kernel/actions'
 import { ialert, iconfirm } from '../kernel/dialogs'
+import { asItIs, optional, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
-import type { Dati } from '../kernel/types'
 import { parseJson } from '../kernel/util'
 import { success_text } from '../nav/pages'
 import { offerRecovery, recupera_password_new } from '../profile/recovery'
+import { login, refuse } from './signInForms'
 
 /** Ends well: the text tells how she comes to her card. */
 const DONE = ['ok_manuale', 'ok_auto_sms', 'ok_auto_email'] as const
@@ -39,13 +40,13 @@ export async function registrationAnswer(
   return true
 }
 
-type Answer = {
-  /** The number belongs to somebody with another address, which is `email`. */
-  action?: 'retrieve'
-  email?: string
-  /** She need not confirm: what signs her in. */
-  user?: { loginInfo?: Dati; cardNumber?: string; email?: string; password?: string }
-}
+export const readNewAccount = record({
+  /** "retrieve": the number belongs to somebody with another address, which is `email`. */
+  action: text,
+  email: text,
+  /** She need not confirm: what signs her in. She may have no card yet. */
+  user: optional(record({ loginInfo: optional(asItIs), cardNumber: text, email: text, password: text })),
+})
 
 /** To what she was about to do when she was asked to register, if the page was opened for that with "1"; else home. */
 export function goOn(redirect_on_register?: string) {
@@ -64,14 +65,15 @@ export async function register_success(answer: string, typed: Typed, redirect_on
   if (answer === 'no_virtual_card') return void ialert('Registrazioni Momentaneamente Sospese.')
   if (await registrationAnswer(answer, typed)) return
 
-  const { action, email, user } = parseJson<Answer | null>(answer) ?? {}
+  const { action, email, user } = readNewAccount(parseJson(answer))
   if (action === 'retrieve' && email) void offerPassword(email)
   else if (user?.loginInfo) {
-    const record = JSON.stringify(user.loginInfo)
-    succeed(l.quick_registration_success, () => login_fun(record))
+    const loginInfo = JSON.stringify(user.loginInfo)
+    succeed(l.quick_registration_success, () => login_fun(loginInfo))
   } else if (user?.password) {
-    const { cardNumber: ncard, email, password } = user
-    succeed(l.quick_registration_success, () => login({ ncard, email, password }))
+    const { cardNumber, email, password } = user
+    const who = { ncard: cardNumber || undefined, email: email || typed.email, password }
+    succeed(l.quick_registration_success, () => login(who))
   } else register_fail()
 }
 

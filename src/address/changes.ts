@@ -10,6 +10,7 @@ import { DestinationService } from './services'
 
 const PATH = 'out/selforder/destinations'
 const title = () => capitalize(l.indirizzo)
+const nameOf = (address: Destination) => htmlEntities(getFullAddress(address))
 
 /** Keeps an address for the customer, and gives it as the server has it. */
 export const postDestination = defineChange<DeliveryAddress, Destination>({
@@ -22,18 +23,15 @@ export const postDestination = defineChange<DeliveryAddress, Destination>({
     const { destination } = readSaved(Object(answer).data)
     return destination && { yes: destination }
   },
-  async look(_, asked) {
-    const isIt = (one: Destination) =>
-      getFullAddress(one) === getFullAddress(asked ?? {}) && one.description === asked?.description
+  async look({ about }, asked) {
+    const isIt = (one: Destination) => nameOf(one) === about && (!asked || one.description === asked.description)
     const found = (await DestinationService.getList()).list.find(isIt)
     return found && { yes: found }
   },
-  about: address => htmlEntities(getFullAddress(address)),
+  about: nameOf,
   goesOn: true,
   show: (saved, asked) =>
-    asked
-      ? undefined
-      : ialert(getComposedString(l.address_saved, htmlEntities(getFullAddress(saved))), { title: title() }),
+    asked ? undefined : ialert(getComposedString(l.address_saved, nameOf(saved)), { title: title() }),
 })
 
 /** Gives the addresses that are left. */
@@ -47,9 +45,10 @@ export const deleteDestination = defineChange<{ id: Id }, Destination[]>({
     const { data } = Object(answer)
     return data && { yes: readDestinations(data).list }
   },
-  async look(_, asked) {
+  mark: ({ id }) => id,
+  async look({ mark }) {
     const { list: left } = await DestinationService.getList()
-    return asked && !left.some(({ id }) => sameId(id, asked.id)) ? { yes: left } : undefined
+    return left.some(({ id }) => sameId(id, mark)) ? undefined : { yes: left }
   },
   goesOn: true,
   show: (_, asked) => (asked ? undefined : ialert(l.address_removed, { title: title() })),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { plainGroups, tapped, variationGroups } from './attributes'
-import { attributesOf, type Line } from './lines'
+import { actionIn, attributesOf, chosenIn, type Line } from './lines'
 
 test.each([
   // what it is, the button, then without headings and with them
@@ -16,7 +16,7 @@ test.each([
 })
 
 const stracchino = { id: '21', name: 'stracchino', additionPrice: '1.20', removalPrice: '0' }
-const line = { attributi_elenco: [null, '- burro', ...Array(19).fill(null), '+ stracchino'] } as Line
+const line = { attributi_elenco: { 1: '- burro', 21: '+ stracchino' } } as unknown as Line
 
 test('what stands among the removals and the additions is one choice, and costs once', () => {
   const variations = {
@@ -32,6 +32,26 @@ test('what stands among the removals and the additions is one choice, and costs 
   const all = [...new Set(groups.flatMap(({ attributes }) => attributes))]
   expect(all.map(({ action }) => action)).toEqual(['rem', 'add'])
   expect(attributesOf(all).prezzo_attributi).toBe(0.7)
+})
+
+test('what has no name in her language is no choice, unless it is in the line by another one', () => {
+  const answer = [
+    { id: '1', nome: '' },
+    { id: 2, nome: null },
+    { nome: 'rucola' },
+    { id: '1500000', nome: 'Crème', prezzo: '0.80' },
+  ]
+  const [{ attributes }] = plainGroups(answer, line)
+  expect(attributes.map(({ id, nome, action }) => [id, nome, action])).toEqual([
+    [1, 'burro', 'rem'],
+    [1_500_000, 'Crème', undefined],
+  ])
+  // However high the ids of a server are: what is shown can be had.
+  const chosen = attributesOf(attributes.map(one => ({ ...one, action: 'add' })))
+  expect(chosen.prezzo_attributi).toBe(0.8)
+  expect(chosenIn(chosen)).toBe('+ burro + Crème')
+  expect(actionIn(chosen, 1_500_000)).toBe('add')
+  expect(JSON.stringify(chosen).length).toBeLessThan(100)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { plainText } from '../kernel/markup'
-import { flag, list, number, record } from '../kernel/records'
+import { amount, byName, flag, type Known, list, number, record, text } from '../kernel/records'
 import { l } from '../kernel/texts'
 import { exception } from '../kernel/util'
 import { type Attribute, actionIn, type Line } from './lines'
@@ -13,46 +13,46 @@ export type AttributeGroup = {
   attributes: Attribute[]
 }
 
-const named = (name: unknown) => plainText(String(name ?? ''))
-const readAttributes = list(record<Attribute>({ id: number, nome: named, prezzo: number, prezzo_meno: number }))
+const readAttribute = record({ id: number, nome: text, prezzo: amount, prezzo_meno: amount })
+type Offered = Known<typeof readAttribute>
+export const readAttributes = list(readAttribute)
 
-/** What `line` says of each is where its choice begins. Something else than attributes would take the choice away. */
-function begun(attributes: Attribute[], line?: Line): Attribute[] {
-  if (attributes.some(({ id, nome }) => id === undefined || !nome)) throw exception()
-  return attributes.map(({ id, nome, prezzo = 0, prezzo_meno = 0 }) => ({
-    id,
-    nome,
-    prezzo,
-    prezzo_meno,
-    action: line && actionIn(line, id),
-  }))
-}
+/** What `line` says of each is where its choice begins. Nobody can choose what has no name, in her language for one. */
+const begun = (offered: Offered[], line?: Line) =>
+  offered.flatMap(({ id = -1, nome, prezzo, prezzo_meno }): Attribute[] => {
+    const name = nome || line?.attributi_elenco[id]?.slice(2)
+    if (!name || id < 0 || !Number.isInteger(id)) return []
+    return [{ id, nome: name, prezzo, prezzo_meno, action: line && actionIn(line, id) }]
+  })
 
 /** The plain list. A product that is still to be added only gets more. */
-export const plainGroups = (answer: unknown, line?: Line): AttributeGroup[] => [
-  { isRemovable: !!line, attributes: begun(readAttributes(answer), line) },
-]
+export function plainGroups(answer: unknown, line?: Line): AttributeGroup[] {
+  const offered = readAttributes(answer)
+  const attributes = begun(offered, line)
+  // Something else than attributes would take the choice away.
+  if (offered.length && !attributes.length) throw exception()
+  return [{ isRemovable: !!line, attributes }]
+}
 
-type Variation = { id: number; name: string; additionPrice: number; removalPrice: number }
-type Sections = Record<string, unknown>
-type Variations = { success: boolean; message?: string; variations?: { removals?: Sections; additions?: Sections } }
-
-const readVariations = list(record<Variation>({ id: number, name: named, additionPrice: number, removalPrice: number }))
-const readAnswer = record<Variations>({ success: flag })
+const readVariation = record({ id: number, name: text, additionPrice: amount, removalPrice: amount })
+type Variation = Known<typeof readVariation>
+const readSections = byName(list(readVariation))
+export const readVariations = record({
+  success: flag,
+  message: text,
+  variations: record({ removals: readSections, additions: readSections }),
+})
 
 /** The list with headings: first what is in the product, then what can come to it. Throws why there is none. */
 export function variationGroups(answer: unknown, line?: Line): AttributeGroup[] {
-  const { success, message, variations = {} } = readAnswer(answer)
+  const { success, message, variations } = readVariations(answer)
   if (!success) throw exception(message)
   // One that stands in both parts is a single choice, and costs once.
   const known = new Map<number, Attribute>()
-  const section = (offered: unknown) =>
+  const section = (offered: Variation[]) =>
     begun(
-      readVariations(offered).map(({ id, name, additionPrice, removalPrice }) => ({
-        id,
-        nome: name,
-        prezzo: additionPrice,
-        prezzo_meno: removalPrice,
+      offered.map(({ id, name, additionPrice, removalPrice }) => ({
+        ...{ id, nome: name, prezzo: additionPrice, prezzo_meno: removalPrice },
       })),
       line,
     ).map(one => {
@@ -61,13 +61,13 @@ export function variationGroups(answer: unknown, line?: Line): AttributeGroup[] 
       return same
     })
 
-  const removals = Object.values(variations.removals ?? {}).flatMap(section)
-  const additions = Object.entries(variations.additions ?? {})
+  const removals = Object.values(variations.removals).flatMap(section)
+  const additions = Object.entries(variations.additions)
   return [
     ...(removals.length ? [{ heading: l.edit_ingredients, isRemovable: true, attributes: removals }] : []),
     ...additions.map(([name, offered], index) => ({
       heading: index ? undefined : l.add_ingredients,
-      title: additions.length > 1 ? named(name) : '',
+      title: additions.length > 1 ? plainText(name) : '',
       isRemovable: false,
       attributes: section(offered),
     })),

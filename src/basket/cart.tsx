@@ -7,7 +7,7 @@ import { randomUuid } from '../kernel/identity'
 import { on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
+import { storedJson } from '../kernel/util'
 import { headerButton } from '../nav/bar'
 import { hideLayer, type Movement } from '../nav/layer'
 import { apri_briciola } from '../nav/pages'
@@ -51,7 +51,7 @@ export async function restoreCart() {
   const text = await keptText(name(), FOLDER)
   // With a full disk only this run has a cart.
   if (!text) return
-  const kept = readCart(parseJson(text))
+  const kept = readCart(storedJson(text))
   // Who gets the order is settled in each window.
   state.CARRELLO = { ...kept, negozio: forcedStore(kept) || negozio }
 }
@@ -100,7 +100,7 @@ export type Adding = {
   /** From a list, which stays as it is, or from the product's own page. */
   mode?: 'dialog' | 'inline'
   qnt?: number
-  /** Whose shop window it is in: "0" or nothing for all. */
+  /** Whose shop window it is in; nothing for all. */
   negozio?: string
 }
 
@@ -112,7 +112,7 @@ export async function vetrina_ordina(ware: Ware, chosen: Attribute[] | null, add
   if (needsChoice && !chosen) return attributi_show({ ware, adding })
 
   const cart = state.CARRELLO
-  const store = negozio === '0' ? undefined : negozio
+  const store = negozio || undefined
   const before = mode === 'inline' && !needsChoice ? linesOf(cart, ware.id)[0] : undefined
   if (before) before.qnt++
   else {

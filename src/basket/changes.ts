@@ -5,7 +5,7 @@ import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webservice_componi, webserviceAsync } from '../kernel/legacy'
 import { isWebPlatform } from '../kernel/metrics'
-import { list, record, text } from '../kernel/records'
+import { list, optional, record, text } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
@@ -55,12 +55,15 @@ function payAtPaypal({ order, account }: Sending, richiesta: string) {
 const ORDERS = 'ordini.html'
 const PATIENCE_MS = 5_000
 
+const readOrders = record({ elenco: optional(list(record({ id: text, richiesta: text }))) })
+
 /** Some servers tell which request has made an order. Rejects when there is none: an answer may be empty for other reasons. */
 async function latestOrders() {
   const options = { json: true, timeout: PATIENCE_MS } as const
-  const { responseJSON } = await webserviceAsync<{ elenco?: unknown }>('ordine_web.php', { tipo: 'elenco' }, options)
-  if (!responseJSON.elenco) throw responseJSON
-  return list(record<{ id: string; richiesta?: string }>({ id: text }))(responseJSON.elenco)
+  const { responseJSON } = await webserviceAsync('ordine_web.php', { tipo: 'elenco' }, options)
+  const { elenco } = readOrders(responseJSON)
+  if (!elenco) throw responseJSON
+  return elenco
 }
 
 const goodsInCart = () => Object.fromEntries(state.CARRELLO.prodotti.map(({ riga, qnt }) => [riga, qnt]))
@@ -95,7 +98,7 @@ function closedText() {
   return [l.no_orders_now, da && getComposedString(l.hours_are, da, a)].filter(Boolean).join('\n')
 }
 
-type Question = { message?: string; queryStringAddition?: string }
+const readQuestion = record({ message: text, queryStringAddition: text })
 
 export const placeOrder = defineChange<Sending>({
   kind: 'basket.order',
@@ -129,17 +132,21 @@ export const placeOrder = defineChange<Sending>({
 
   async look({ name, mark }) {
     const { orders } = mark as Mark
-    const found = (await latestOrders()).some(({ id, richiesta }) =>
-      richiesta === undefined ? orders && !orders.includes(id) : richiesta === name,
-    )
+    const latest = await latestOrders()
+    const isNaming = latest.some(({ richiesta }) => richiesta)
+    const found = latest.some(({ id, richiesta }) => (isNaming ? richiesta === name : orders && !orders.includes(id)))
     return found ? { yes: 'ok' } : undefined
   },
 
-  read(answer: string | Question) {
-    if (answer && typeof answer === 'object') return { no: { text: answer.message || l.order_refused, answer } }
+  read(answer) {
+    if (answer && typeof answer === 'object')
+      return { no: { text: readQuestion(answer).message || l.order_refused, answer } }
     if (answer === 'ok') return { yes: answer }
     if (answer === CLOSED) return { no: { text: closedText(), answer } }
-    return String(answer).startsWith(MESSAGE) ? { no: { text: answer.slice(MESSAGE.length) } } : undefined
+    const words = text(answer)
+    if (words.startsWith(MESSAGE)) return { no: { text: words.slice(MESSAGE.length) } }
+    // Any other word is a no. An error that is told at length may have come after the order.
+    return /^\w+$/.test(words) && !'ok'.startsWith(words) ? { no: { text: l.order_refused } } : undefined
   },
 
   async show(_, asked, { mark }) {
@@ -151,7 +158,7 @@ export const placeOrder = defineChange<Sending>({
   },
 
   async refuse({ text = '', answer }) {
-    const { queryStringAddition }: Question = Object(answer)
+    const { queryStringAddition } = readQuestion(answer)
     if (queryStringAddition) {
       choices.addition = queryStringAddition
       choices.news = { text, total: totalsOf(choices, state.CARRELLO).total }
@@ -160,6 +167,6 @@ export const placeOrder = defineChange<Sending>({
     document.getElementById('order_news')?.scrollIntoView({ block: 'center' })
   },
 
-  lost: () => ialert(l.controlla_connessione, { title: l.no_connection }),
+  lost: () => ialert(l.order_not_sent, { title: l.no_connection }),
   page: () => ({ url: ORDERS, title: l.my_orders }),
 })

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
-import { flag, list, number, optional, record, text } from '../kernel/records'
+import { plainText } from '../kernel/markup'
+import { amount, flag, list, record, text, words } from '../kernel/records'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
@@ -10,28 +11,38 @@ import { type Cart, goodsOf } from './lines'
 /** A way to get an order besides the courier and the pick-up, as the server offers it. */
 export type DeliveryMethod = {
   alias: string
+  /** The order names it as the server does. */
   name: string
-  additionalInfo?: string
+  additionalInfo: string
   /** In euros. */
   price: number
-  /** Which payments go with it; all without a list. */
-  payments?: number[]
-  addresses?: KnownAddress[]
+  /** Which payments go with it; all without any. */
+  payments: number[]
+  addresses: KnownAddress[]
   /** Ids of the zones that it reaches; everywhere without any. */
-  zones?: string[]
-  successMessage?: string
+  zones: string[]
+  /** Markup. */
+  successMessage: string
 }
 export type KnownAddress = { indirizzo: string; citta: string; cap: string; name: string }
 
-export const readMethods = list(
-  record<DeliveryMethod>({
-    alias: text,
-    price: number,
-    payments: optional(list(number)),
-    addresses: optional(list(record<KnownAddress>({ cap: text }))),
-    zones: optional(list(text)),
-  }),
-)
+export const readMethods = record({
+  data: list(
+    record<DeliveryMethod>({
+      alias: text,
+      name: text,
+      additionalInfo: words,
+      price: amount,
+      payments: list(amount),
+      addresses: list(record<KnownAddress>({ indirizzo: words, citta: words, cap: text, name: words })),
+      zones: list(text),
+      successMessage: text,
+    }),
+  ),
+})
+
+/** The times at which she can have her order, or why there are none. */
+export const readSlots = record({ esito: flag, errorMessage: text, timeslots: list(text) })
 
 export type CartCoupon = {
   id: string
@@ -41,7 +52,10 @@ export type CartCoupon = {
   /** In euros. */
   spesa_minima: number
 }
-export const readCoupons = list(record<CartCoupon>({ id: text, sconto: text, spesa_minima: number }))
+export const readCoupons = record({
+  message: text,
+  coupon: list(record<CartCoupon>({ id: text, nome: words, sconto: text, spesa_minima: amount })),
+})
 
 /** The choices of the delivery step, by the ids of their boxes: those of further methods end in their alias. */
 export const COURIER = 'radioconsegnacorriere'
@@ -94,7 +108,7 @@ on('customerGone', resetChoices)
 /** The payments that the shop offers, and that go with the way in which she gets it. */
 export const offeredPayments = ({ method }: Pick<Choices, 'method'> = choices) =>
   (Object.keys(PAYMENTS) as Payment[]).filter(
-    name => isOn(PAYMENTS[name].option) && (method?.payments?.includes(PAYMENTS[name].id) ?? true),
+    name => isOn(PAYMENTS[name].option) && (!method?.payments.length || method.payments.includes(PAYMENTS[name].id)),
   )
 
 /** A part of an amount in cents, in hundredths; halves go up. */
@@ -161,13 +175,18 @@ export const getCurrentCartStores = (): Negozio[] =>
   (state.GRUPPO?.negozi ?? []).filter(store => flag(store[isPickup(choices) ? 'takeaway' : 'delivery']))
 
 export const forcedStore = ({ negozio_forzato }: Cart) => (negozio_forzato === '0' ? '' : (negozio_forzato ?? ''))
+/** Who gets the order. */
+export const orderStore = (cart: Cart): string =>
+  forcedStore(cart) || (option('scelta_negozio') === 'default' && option('scelta_negozio_default')) || cart.negozio
+/** What a choice among them shows. */
+export const storeOptions = (stores: Negozio[]) => stores.map(({ id, nome }) => [id, nome] as const)
 export const storeById = (id: unknown) => state.GRUPPO?.negozi?.find(store => sameId(store.id, id))
 
 export const courierName = () => option('consegna_corriere_etichetta') || l.corriere
 export const cashName = () =>
   (isPickup(choices) && option('pagamento_consegna_etichetta2')) || option('pagamento_consegna_etichetta')
 export function paymentName(payment: Payment) {
-  if (payment === CASH) return cashName()
+  if (payment === CASH) return plainText(cashName())
   return payment === PREPAID ? l.card_prepagata : 'PayPal'
 }
 

@@ -1,5 +1,6 @@
 import { randomUuid } from '../kernel/identity'
-import { list, number, record, text } from '../kernel/records'
+import { plainText } from '../kernel/markup'
+import { amount, list, optional, record, text } from '../kernel/records'
 import { cents, sameId } from '../kernel/util'
 
 /** Something that can be added to a product or left out of it, and what the customer has made of it. */
@@ -12,9 +13,12 @@ export type Attribute = {
   action?: 'add' | 'rem'
 }
 
+type Chosen = Record<number, string | null>
+
 /** A product in the cart. Services get these names; all amounts are in euros. */
 export type Line = {
   id: string
+  /** Markup. */
   nome: string
   /** Of one, with its offer. */
   prezzo: number
@@ -23,7 +27,7 @@ export type Line = {
   /** Which set of attributes it has; "" or "0" for none. */
   attributi: string
   /** Where an attribute's id points: "+ " and its name when it was added, "- " and its name when it was left out. */
-  attributi_elenco: (string | null)[]
+  attributi_elenco: Chosen
   /** Of one, for all that is added and left out. */
   prezzo_attributi: number
   /** The only store that has it, if there is one. */
@@ -61,18 +65,30 @@ export const emptyCart = (): Cart => ({
   prodotti: [],
 })
 
-const readLine = record<Line>({ id: text, attributi: text, prezzo: number, qnt: number, prezzo_attributi: number })
-const isLine = ({ id, nome, prezzo, qnt }: Partial<Line>) => !!id && !!nome && Number(prezzo) >= 0 && Number(qnt) >= 0
+const readFields = record<Line>({
+  id: text,
+  nome: text,
+  prezzo: amount,
+  img: text,
+  qnt: amount,
+  attributi: text,
+  attributi_elenco: value => Object(value ?? []),
+  prezzo_attributi: amount,
+  negozio: optional(text),
+  riga: value => text(value) || randomUuid(),
+})
+/** In the order that its fields have: by that a cart is known to be the same. */
+const readLine = (kept: unknown): Line => ({ ...Object(kept), ...readFields(kept) })
+const isLine = ({ id, nome, prezzo, qnt }: Line) => !!id && !!nome && prezzo >= 0 && qnt >= 0
 
 /** What storage has kept. Whatever is no cart is an empty one. */
 export function readCart(kept: unknown): Cart {
   const { prodotti, ...others } = Object(kept) as Partial<Cart>
   if (!Array.isArray(prodotti)) return emptyCart()
-  const lines = list(readLine)(prodotti).filter(isLine)
-  return recounted({ ...emptyCart(), ...others, prodotti: lines.map(line => ({ riga: randomUuid(), ...line })) })
+  return recounted({ ...emptyCart(), ...others, prodotti: list(readLine)(prodotti).filter(isLine) })
 }
 
-export const hasAttributes = ({ attributi }: { attributi?: unknown }) => !['', '0'].includes(String(attributi ?? ''))
+export const hasAttributes = ({ attributi }: Pick<Line, 'attributi'>) => !['', '0'].includes(attributi)
 
 /** Of one piece, and of the whole line, in cents. */
 export const unitPrice = ({ prezzo, prezzo_attributi }: Pick<Line, 'prezzo' | 'prezzo_attributi'>) =>
@@ -116,16 +132,17 @@ export function withoutOrdered(cart: Cart, ordered: Record<string, number>): Car
 export const linesOf = ({ prodotti }: Cart, productId: unknown) => prodotti.filter(({ id }) => sameId(id, productId))
 
 /** What has been added and left out, in words. */
-export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) => attributi_elenco.filter(one => !!one).join(' ')
+export const chosenIn = ({ attributi_elenco = [] }: Partial<Line>) =>
+  plainText(Object.values(attributi_elenco).filter(Boolean).join(' '))
 
-/** A list is as long as the highest id in it. */
-const HIGHEST_ID = 100_000
+/** A list is as long as the highest id in it. Where that would be too long, a record with the same keys is read alike. */
+const LONGEST = 100_000
 
 /** The form that a choice has in a line. */
 export function attributesOf(attributes: Attribute[]): Pick<Line, 'attributi_elenco' | 'prezzo_attributi'> {
-  const chosen = attributes.filter(({ id, action }) => action && id >= 0 && id <= HIGHEST_ID && Number.isInteger(id))
+  const chosen = attributes.filter(({ action }) => action)
   const length = Math.max(-1, ...chosen.map(({ id }) => id)) + 1
-  const attributi_elenco = Array<string | null>(length).fill(null)
+  const attributi_elenco: Chosen = length > LONGEST ? {} : Array(length).fill(null)
   let sum = 0
   for (const { id, nome, action, prezzo, prezzo_meno } of chosen) {
     attributi_elenco[id] = `${action === 'add' ? '+' : '-'} ${nome}`

@@ -11,9 +11,9 @@ import {
   chosenCoupon,
   courierName,
   deliveryCost,
-  forcedStore,
   isAddressComplete,
   offeredPayments,
+  orderStore,
   PICKUP,
   PREPAID,
   paymentCost,
@@ -58,8 +58,7 @@ export function orderOf(cart: Cart): Cart {
   const discount = cardDiscount(choices, cart)
   return {
     ...toSend(cart),
-    negozio:
-      forcedStore(cart) || (option('scelta_negozio') === 'default' && option('scelta_negozio_default')) || cart.negozio,
+    negozio: orderStore(cart),
     coupon: chosenCoupon(choices, cart)?.id ?? '',
     sconto_card: (discount?.amount ?? 0) / 100,
     sconto_card_nome: discount?.name ?? '',

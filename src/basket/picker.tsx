@@ -1,13 +1,13 @@
 import { defineComponent, nextTick, onMounted, type PropType, reactive, shallowRef } from 'vue'
 import { capitalize } from '../kernel/format'
 import { webserviceAsync } from '../kernel/legacy'
-import { Markup } from '../kernel/markup'
+import { Markup, plainText } from '../kernel/markup'
 import { isOn, l } from '../kernel/texts'
 import { cents } from '../kernel/util'
 import { Failure } from '../nav/message'
 import { Nothing } from '../nav/results'
-import { overlayShow } from '../nav/sheet'
 import { Pulsante } from '../widgets/pulsante'
+import { overlayShow } from '../widgets/sheet'
 import { type AttributeGroup, plainGroups, tapped, variationGroups } from './attributes'
 import { euro } from './choices'
 import { type Attribute, attributesOf, type Line, unitPrice } from './lines'
@@ -76,7 +76,7 @@ const Picker = defineComponent({
       <button
         type="button"
         id={`attributo_${action}_${index}`}
-        aria-label={`${action === 'add' ? '+' : '−'} ${attribute.nome}`}
+        aria-label={`${action === 'add' ? '+' : '−'} ${plainText(attribute.nome)}`}
         aria-pressed={attribute.action === action}
         onClick={event => tap(attribute, action, event)}
       >
@@ -86,7 +86,7 @@ const Picker = defineComponent({
 
     const row = (attribute: Attribute, index: number, isRemovable: boolean) => (
       <li class={attribute.action}>
-        <span class="attribute-name">{attribute.nome}</span>
+        <span class="attribute-name">{plainText(attribute.nome)}</span>
         {!attribute.action && attribute.prezzo > 0 && (
           <span class="attribute-price">{`+ ${euro(cents(attribute.prezzo))}`}</span>
         )}

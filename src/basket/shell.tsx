@@ -5,7 +5,7 @@ import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
-import { l, option, type TextKey } from '../kernel/texts'
+import { l, type TextKey } from '../kernel/texts'
 import type { Gruppo } from '../kernel/types'
 import { showLayer } from '../nav/layer'
 import { risultati_remoto } from '../nav/pages'
@@ -13,7 +13,7 @@ import { Area } from '../nav/places'
 import { View } from '../nav/view'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
-import { asksForTime, choices, euro, forcedStore, PICKUP, readMethods, totalsOf } from './choices'
+import { asksForTime, choices, euro, getCurrentCartStores, orderStore, PICKUP, readMethods, totalsOf } from './choices'
 import { controllo_conclusione_ordine } from './sending'
 import { beginSteps, endSteps, type Footer, goToStep, nextStep, type Step, stepBefore, steps } from './steps'
 import { loadCourierArea } from './zones'
@@ -34,18 +34,17 @@ function pulsante_indietro() {
   return before ? goToStep(before) : carrello_hide()
 }
 
-const needsStore = () =>
-  choices.delivery === PICKUP &&
-  !forcedStore(state.CARRELLO) &&
-  option('scelta_negozio') === 'utente' &&
-  !state.CARRELLO.negozio
-
-/** The one that she had chosen is no longer offered. */
-const needsTime = () => asksForTime() && choices.times.length > 0 && !choices.time
+/** What she has still to choose, or to choose anew. Her cart comes before all that. */
+function missing() {
+  if (steps.now === 'cart') return ''
+  if (choices.delivery === PICKUP && !orderStore(state.CARRELLO))
+    return getCurrentCartStores().length ? l.choose_pickup_store : l.no_pickup_point_available
+  return asksForTime() && choices.times.length > 0 && !choices.time ? l.selforder_pick_timeslot : ''
+}
 
 function pulsante_continua() {
-  if (needsStore()) return ialert(l.choose_pickup_store)
-  if (needsTime()) return ialert(l.selforder_pick_timeslot)
+  const text = missing()
+  if (text) return ialert(text)
   const next = nextStep()
   return next ? goToStep(next) : controllo_conclusione_ordine()
 }
@@ -69,7 +68,7 @@ async function readSteps() {
   // A step can only be drawn whole when it knows all ways of delivery.
   const settings = webserviceAsync('get_delivery_settings.php', {}, { json: true })
   const [{ responseJSON }] = await Promise.all([settings, coming])
-  return readMethods(Object(responseJSON).data)
+  return readMethods(responseJSON).data
 }
 
 class Shell extends View {

@@ -4,14 +4,14 @@ import { env } from '../kernel/env'
 import { capitalize } from '../kernel/format'
 import { asincrono } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
-import { list, number, record } from '../kernel/records'
+import { amount, list, record, text } from '../kernel/records'
 import { isOn, l, option } from '../kernel/texts'
 import { COURIER, choices } from './choices'
 import { type Footer, setFooter, steps } from './steps'
 
-type Corner = { lat: number; lng: number }
-const readCorners = list(record<Corner>({ lat: number, lng: number }))
-const readArea = (answer: unknown) => readCorners(answer).map(({ lat, lng }): Spot => [lat, lng])
+const readCorner = record({ lat: amount, lng: amount })
+export const readArea = (answer: unknown) => list(readCorner)(answer).map(({ lat, lng }): Spot => [lat, lng])
+export const readAreas = record({ data: list(readArea) })
 
 /** Where the shop's courier goes; everywhere without any corners. */
 let courierArea = Promise.resolve<Spot[]>([])
@@ -27,22 +27,25 @@ export function loadCourierArea() {
 async function areasOf(zones: string[]): Promise<Spot[][]> {
   const fields = { zones: zones.join(',') }
   const { responseJSON } = await webserviceAsync('get_zones_kml.php', fields, { json: true })
-  return list(readArea)(Object(responseJSON).data)
+  return readAreas(responseJSON).data
 }
 
-type Places = { status?: string; results?: { geometry: { location: Corner }; formatted_address?: string }[] }
+const readPlaces = record({
+  status: text,
+  results: list(record({ geometry: record({ location: readCorner }), formatted_address: text })),
+})
 
 /** What the geocoder answers when it knows no more than the country. */
 const NOWHERE = '50122 Firenze, Italia'
 
 async function geocodeFullAddress(address: string) {
   const query = new URLSearchParams({ key: option('googleApiKey'), address })
-  const { responseJSON } = await asincrono<Places>(`${env.GEOCODE_URL}?${query}`, { method: 'GET', json: true })
-  const { status, results } = responseJSON
-  const [first] = (status === 'OK' && results) || []
-  if (!first) return undefined
+  const { responseJSON } = await asincrono(`${env.GEOCODE_URL}?${query}`, { method: 'GET', json: true })
+  const { status, results } = readPlaces(responseJSON)
+  const [first] = results
+  if (status !== 'OK' || !first) return undefined
   const { lat, lng } = first.geometry.location
-  return { spot: [Number(lat), Number(lng)] as Spot, isNowhere: first.formatted_address === NOWHERE }
+  return { spot: [lat, lng] as Spot, isNowhere: first.formatted_address === NOWHERE }
 }
 
 /** Why the address cannot be reached, if so. */
@@ -50,7 +53,8 @@ async function problemOf(address: string, getAreas: () => Promise<Spot[][]>, isC
   const found = await geocodeFullAddress(address)
   if (!found) return l.address_not_found
   const areas = (await getAreas()).filter(area => area.length)
-  const isInside = !areas.length || areas.some(area => isWithin(found.spot, area))
+  // Zones that are named may be gone: then they are nowhere.
+  const isInside = (isCourier && !areas.length) || areas.some(area => isWithin(found.spot, area))
   return isInside && !(isCourier && found.isNowhere) ? '' : l.out_of_zone
 }
 
@@ -81,7 +85,7 @@ async function check() {
   const end = (footer: Footer) => setFooter('summary', footer)
   const isCourier = delivery === COURIER && isOn('consegna_corriere_opzioni') && !!option('kml')
   const isComplete = parts.every(Boolean)
-  if (!method?.zones?.length && !(isCourier && isComplete)) {
+  if (!method?.zones.length && !(isCourier && isComplete)) {
     choices.isOutside = false
     return end('buttons')
   }

@@ -1,8 +1,8 @@
 import { inputWarn } from '../kernel/guard'
 import { getComposedString, l } from '../kernel/texts'
 import { cents, formatCurrency } from '../kernel/util'
-import { importo_scrivi_facile } from '../nav/fields'
 import { field } from '../nav/view'
+import { importo_scrivi_facile } from '../widgets/fields'
 
 type Props<K extends string> = {
   view: Record<NoInfer<K>, string>

@@ -24,14 +24,14 @@ export function hideSelfOrderCart() {
 export const openSelforderCheckoutPage = () => run({ do: 'checkout' })
 
 /** Where promotions come off at the checkout, nobody is told a sum before. */
-const amount = () => (cartRecord.checkout?.options?.usePromosInCheckout ? '' : currency(cartRecord.cart?.amount ?? 0))
+const amount = () => (cartRecord.checkout?.options.usePromosInCheckout ? '' : currency(cartRecord.cart?.amount ?? 0))
 
 /** Tells who does not see it what is in the cart now, whatever screen has changed it. */
 export function CartStatus() {
   const { cart } = cartRecord
   return (
     <p class="spoken" role="status">
-      {cart?.items?.length
+      {cart?.items.length
         ? `${capitalize(l.carrello)}: ${[cart.totalQuantity, amount()].filter(Boolean).join(', ')}`
         : ''}
     </p>
@@ -41,7 +41,7 @@ export function CartStatus() {
 /** Leads to the checkout from every page while there is something in the cart. */
 export function CartFooter() {
   const { cart } = cartRecord
-  if (!cart?.items?.length || hidden.value || isInstalledTotemModeEnabled()) return null
+  if (!cart?.items.length || hidden.value || isInstalledTotemModeEnabled()) return null
   return (
     <div id="page-fixed-cart-footer">
       <button type="button" id="checkoutButtonContainer" class="pulsante" onClick={openSelforderCheckoutPage}>

@@ -1,16 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { readProduct } from '../catalogue/answers'
 import * as lines from './lines'
 import { cartRecord } from './record'
-import type { Cart, Checkout, ItemDetails, Product, Variation, WorkingVariation } from './types'
+import type { Cart, Checkout, ItemDetails, Variation, WorkingVariation } from './types'
 
-const variation = (id: number, nome: string): Variation => ({
-  id,
-  nome,
-  type: 1,
-  prices: [],
-  plusText: '+',
-  minusText: 'senza',
-})
+const variation = (id: number, nome: string) => ({ id, nome, type: 1, plusText: '+', minusText: 'senza' }) as Variation
 const [basil, olives, speck, unknown] = [
   variation(1, 'Basilico'),
   variation(2, 'Olive'),
@@ -18,7 +12,7 @@ const [basil, olives, speck, unknown] = [
   variation(9, 'Oro'),
 ]
 
-const pizza: Product = {
+const pizza = readProduct({
   id: 201,
   nome: 'Margherita',
   prices: [{ format: 1, price: 7.5 }],
@@ -28,7 +22,7 @@ const pizza: Product = {
   aliquotaIva: 10,
   categoriaId: 2,
   codice: 'T201',
-}
+})
 
 const choice = (
   originalVariation: Variation,

@@ -86,7 +86,7 @@ export function buildCartItemDetailFromDetails(details: ItemDetails, product: Pr
 
 /** Lists the variations as the product does, each once; what it does not know drops out. */
 export function buildCartItemSortDetails(line: CartLine, { variations }: Product): CartLine {
-  const known = [...variations.ingredients, ...variations.addable.flatMap(({ items = [] }) => items)]
+  const known = [...variations.ingredients, ...variations.addable.flatMap(({ items }) => items)]
   const ids = [...new Set(known.map(({ id }) => String(id)))]
   const sort = (all: CartVariation[]) => ids.flatMap(id => all.filter(({ variationId }) => sameId(variationId, id)))
   return { ...line, details: line.details.map(detail => ({ ...detail, variations: sort(detail.variations) })) }
@@ -140,7 +140,7 @@ export function getProductStockLabel(status: number | null, product: StockProduc
 
 /** How many pieces of a dish are in the cart, in whatever form. */
 export const getOrderedProductNumber = (productId: Id) =>
-  (cartRecord.checkout?.cart?.items ?? [])
+  (cartRecord.checkout?.cart.items ?? [])
     .filter(({ details }) => details.some(detail => sameId(detail.productId, productId)))
     .reduce((sum, { quantity }) => sum + quantity, 0)
 

@@ -196,7 +196,7 @@ export type CouponProduct = {
   normalPrice: number
   discountedPrice: number
   miniatureImageUrl?: string
-  variationGroups?: MandatoryGroup[]
+  variationGroups: MandatoryGroup[]
   forcedFormatId?: Id
   forcedQuantity?: number
 }
@@ -288,13 +288,13 @@ export type Variation = {
   imageUrl?: string
   /** One of `VariationType`. */
   type: number
-  isAddable?: boolean
-  isRemovable?: boolean
+  isAddable: boolean
+  isRemovable: boolean
   maxQuantity?: number | null
   /** The category whose limits it counts towards. */
   variazioneGruppoId?: Id
   prices: { format: Id; addPrice: number; removePrice: number }[]
-  allergens?: number[]
+  allergens: number[]
   allergenList?: string
   /** The formats in which it is offered, as texts. */
   formatAvailability?: string[]
@@ -304,8 +304,8 @@ export type Variation = {
 export type VariationCategory = {
   id: Id
   description: string
-  config?: { maximumNumber?: number; minimumNumber?: number; maximumFreeNumber?: number; showTitleInApp?: boolean }
-  items?: Variation[]
+  config: { maximumNumber: number; minimumNumber: number; maximumFreeNumber: number; showTitleInApp: boolean }
+  items: Variation[]
 }
 /** A choice of a group that has to be answered before a dish is opened. */
 export type MandatoryVariation = { id: Id; nome: string; addPrice?: number; isIngredient?: boolean; imageUrl?: string }
@@ -325,8 +325,8 @@ export type Product = StockProduct & {
     variationCategories?: VariationCategory[]
     addLabel?: string
   }
-  variationGroups?: MandatoryGroup[]
-  filters?: { allergens?: AllergenEntry[] }
+  variationGroups: MandatoryGroup[]
+  filters: { allergens: AllergenEntry[] }
   allergenList?: string
   availabilityLabel?: { icon: string; label: string }[]
   stockAvailability?: StockAvailability
@@ -380,9 +380,9 @@ export type CatalogueProduct = StockProduct & {
   labelsHtml?: string
   availabilityLabel?: { icon: string; label: string }[]
   allergenList?: string
-  allergens?: number[]
-  crossSellingProducts?: CatalogueProduct[]
-  variationGroups?: MandatoryGroup[]
+  allergens: number[]
+  crossSellingProducts: CatalogueProduct[]
+  variationGroups: MandatoryGroup[]
   /** Put together from the dishes of a category. */
   isComposition?: boolean
   compositionCategory?: { id: Id; nome?: string }

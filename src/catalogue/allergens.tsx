@@ -6,7 +6,7 @@ import type { AllergenEntry } from '../shop/filter'
 import { PopupHeading } from '../widgets/options'
 
 /** Whether something holds an allergen that the customer keeps out of her order. */
-export const isFilteredOut = (allergens: number[] = []) => allergens.some(id => state.ALLERGEN_FILTER.includes(id))
+export const isFilteredOut = (allergens: number[]) => allergens.some(id => state.ALLERGEN_FILTER.includes(id))
 
 /** What can be kept out, as a catalogue or a dish tells it. Nothing is taken away: it may be kept out already. */
 export function offerAllergens(entries: AllergenEntry[] = []) {

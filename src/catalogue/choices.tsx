@@ -104,12 +104,12 @@ const Addition = defineComponent({
 })
 
 function additions(dish: DishChoices, category: VariationCategory) {
-  const { id, description, config, items = [] } = category
+  const { id, description, config, items } = category
   const offered = items.filter(one => dish.isOffered(one))
   if (!offered.length) return undefined
   return (
     <section id={`variations${id}`}>
-      {description && config?.showTitleInApp && <h4>{dish.getFullDescription(category)}</h4>}
+      {description && config.showTitleInApp && <h4>{dish.getFullDescription(category)}</h4>}
       <ul class="variations additions">
         {offered.map(variation => (
           <Addition key={variation.id} dish={dish} variation={variation} />
@@ -136,7 +136,7 @@ export const Choices = ({ dish }: { dish: DishChoices }) => {
           </ul>
         </section>
       )}
-      {addable.some(({ items }) => items?.length) && (
+      {addable.some(({ items }) => items.length > 0) && (
         <section class="dish-choices">
           <h3>{l.add_ingredients}</h3>
           {addable.map(category => additions(dish, category))}

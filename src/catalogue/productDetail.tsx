@@ -55,7 +55,8 @@ function knownProduct(dish: CatalogueProduct, chosen: { addPrice?: number }[]): 
     image: dish.miniatureImageUrl,
     prices: [{ format: -1, price: dish.isComposition ? 0 : dish.normalPrice + more }],
     variations: { ingredients: [], addable: [] },
-    variationGroups: undefined,
+    variationGroups: [],
+    filters: { allergens: [] },
   }
 }
 
@@ -71,7 +72,7 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
     const wait = this.dish ? this.live : this.load
     const product = markRaw(readProduct(recordOf(await wait(this.getProduct()))))
     CartService.addStockAvailability(product.stockAvailability)
-    offerAllergens(product.filters?.allergens)
+    offerAllergens(product.filters.allergens)
     this.dish = this.params.item ? this.editedDish(product, this.params.item) : this.newDish(product)
     this.isWhole = true
     if (!this.params.item) FacebookEventsService.viewItem({ content_name: product.nome })
@@ -160,8 +161,8 @@ export class SelforderProductDetailModal extends ModalView<ProductDetailParams> 
   }
 
   /** The line's text, and which choice answers which question of the dish. */
-  private describe({ nome, variationGroups = [] }: Product, item: ItemDetails) {
-    const format = cartRecord.checkout?.options?.formats?.find(({ id }) => sameId(id, item.format))
+  private describe({ nome, variationGroups }: Product, item: ItemDetails) {
+    const format = cartRecord.checkout?.options.formats?.find(({ id }) => sameId(id, item.format))
     if (Number(item.format) === -1) item.description = nome
     else if (format) item.description = `${format.name} ${nome}`
     for (const chosen of Object.values(item.variations)) {

@@ -144,7 +144,7 @@ test('an allergen that is kept out is no addition, also where the dish has it al
   const cheese = variation(41, 2, { allergens: [MILK] })
   const variations = { ingredients: [cheese], addable: [{ id: 4, items: [cheese] }] }
   const both = readProduct({ ...answer, variations })
-  const [ingredient, addition] = [both.variations.ingredients[0], both.variations.addable[0].items?.[0] as Variation]
+  const [ingredient, addition] = [both.variations.ingredients[0], both.variations.addable[0].items[0]]
   state.ALLERGEN_FILTER = [MILK]
   for (const [status, left] of [
     [VariationStatus.added, ''],
@@ -175,7 +175,7 @@ test('buttons that would do nothing are dimmed', () => {
     return [
       ...ingredients.filter(one => dish.getRemoveIngredientButtonIsDisabled(one)).map(({ id }) => `-${id}`),
       ...ingredients.filter(one => dish.getAddIngredientButtonIsDisabled(one)).map(({ id }) => `+${id}`),
-      ...addable.flatMap(({ items = [] }) =>
+      ...addable.flatMap(({ items }) =>
         items.filter(one => dish.needsToDisableAddButton(one)).map(({ id }) => `+${id}`),
       ),
     ].join(' ')

@@ -28,11 +28,9 @@ type Limit = {
   categoryDescription: string
 }
 
-const limitOf = ({ id, description, config = {} }: VariationCategory): Limit => ({
+const limitOf = ({ id, description, config }: VariationCategory): Limit => ({
+  ...config,
   id,
-  maximumNumber: config.maximumNumber ?? 0,
-  minimumNumber: config.minimumNumber ?? 0,
-  maximumFreeNumber: config.maximumFreeNumber ?? 0,
   currentNumber: 0,
   currentFreeNumber: 0,
   categoryDescription: description,
@@ -94,7 +92,7 @@ export class DishChoices {
 
   findOriginalVariationById(id: Id): Variation | undefined {
     const { addable, ingredients } = this.product.variations
-    return [...addable.flatMap(({ items = [] }) => items), ...ingredients].find(one => sameId(one.id, id))
+    return [...addable.flatMap(({ items }) => items), ...ingredients].find(one => sameId(one.id, id))
   }
 
   getVariationPrice({ prices = [] }: Variation, status: number): number {
@@ -151,7 +149,7 @@ export class DishChoices {
 
   /** What has to be chosen again because it is no longer to be had. */
   evaluateVariationsShowing() {
-    const additions = this.product.variations.addable.flatMap(({ items = [] }) => items)
+    const additions = this.product.variations.addable.flatMap(({ items }) => items)
     for (const chosen of this.chosen) {
       const { originalVariation: variation, status } = chosen
       const addition = additions.find(({ id }) => sameId(id, variation.id))
@@ -225,8 +223,8 @@ export class DishChoices {
   }
 
   /** The heading of a category tells what is free in it, or how much can be taken. */
-  getFullDescription({ description, config = {} }: VariationCategory): string {
-    const { maximumFreeNumber = 0, maximumNumber = 0 } = config
+  getFullDescription({ description, config }: VariationCategory): string {
+    const { maximumFreeNumber, maximumNumber } = config
     if (maximumFreeNumber > 0) return getComposedString(l.variation_category_free_limit, description, maximumFreeNumber)
     if (maximumNumber > 0) return getComposedString(l.variation_category_numeric_limit, description, maximumNumber)
     return description

@@ -1,4 +1,5 @@
 import { controllo_login } from '../customer/signIn'
+import { richiesta_scarica_app } from '../install/download'
 import { ialert, iprompt } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
 import { host } from '../kernel/host'
@@ -9,7 +10,6 @@ import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import { sameId, storedJson } from '../kernel/util'
 import { check_push_permission } from '../push/service'
-import { richiesta_scarica_app } from '../shop/download'
 import type { CouponDetail } from './types'
 
 /** Leads to the sign-in, and from there back to this page. */

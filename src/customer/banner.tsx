@@ -3,7 +3,6 @@ import { type Azione, run } from '../kernel/actions'
 import { Markup } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l, option } from '../kernel/texts'
-import { isYes } from '../kernel/util'
 
 /** The line under the header. Whoever writes it last wins. */
 const message = shallowRef<{ text: string; azione?: Azione }>()
@@ -18,10 +17,7 @@ export function showErrorMessage() {
   if (showError && errorMessage) message.value = { text: errorMessage }
 }
 
-function isRenewable() {
-  const { giorni_scadenza, rinnovabile } = state.DATI ?? {}
-  return Number(giorni_scadenza) < 0 && isYes(rinnovabile)
-}
+const isRenewable = () => !!state.DATI && state.DATI.giorni_scadenza < 0 && state.DATI.rinnovabile
 
 /** Offers the renewal of an expired card; while there is none to renew, the line goes. */
 export function showRenewal() {

@@ -10,9 +10,13 @@ import { forgetCustomer } from './signOut'
 type Visit = { isStill(): boolean }
 
 /** Any answer will do: a server that no longer knows her may refuse. */
-async function leave({ isStill }: Visit) {
+async function isHeard(): Promise<boolean> {
   const { status } = await whileBlocked(webserviceAsync('logout.php').catch((failure: RequestRecord) => failure))
-  if (!status) return ialert(l.controlla_connessione)
+  return !!status
+}
+
+async function leave({ isStill }: Visit) {
+  if (!(await isHeard())) return ialert(l.controlla_connessione)
   if (isStill()) await forgetCustomer()
 }
 
@@ -24,6 +28,7 @@ export const signOut = defineChange<Visit>({
   same: () => [],
   mark: () => ENDS_WITH_HER,
   read: () => ({ yes: l.signed_out }),
+  look: async (_, asked) => (asked && (await isHeard()) ? { yes: l.signed_out } : undefined),
   async show(text, asked) {
     if (!asked || asked.isStill()) await forgetCustomer()
     if (!asked) await ialert(text, { title: 'Logout' })

@@ -48,24 +48,23 @@ export async function keepPhoto({ foto }: Dati): Promise<void> {
   return DATI && DATI.foto !== foto ? keepPhoto(DATI) : set_img_thumb()
 }
 
-/** The server names the pictures of cards by their types. */
-const cardPicture = ({ tipo_card = '' }: Dati) => `${tipo_card.replaceAll(' ', '_')}_app.png`
+/** The file for the picture of her card. The server names it: it must not take the place of a file of the app. */
+function cardPicture(address = '') {
+  const name = basename(address)
+  return name.endsWith('_app.png') ? name : ''
+}
 
 /** The address of the copy that the device has of her card's picture. */
 export async function keptCardPicture(): Promise<string | undefined> {
-  const { DATI } = state
   const device = host()
-  if (!device || !DATI?.tipo_card_grafica || !(await isKept(cardPicture(DATI)))) return undefined
-  return nocache(device.files.url(`${cardFolder()}/${cardPicture(DATI)}`))
+  const name = cardPicture(state.DATI?.tipo_card_grafica)
+  if (!device || !name || !(await isKept(name))) return undefined
+  return nocache(device.files.url(`${cardFolder()}/${name}`))
 }
 
 /** Keeps the picture of the customer's card. `before` is the picture's date on the last visit. */
-export async function keepCardPicture(dati: Dati, before?: string) {
-  const { tipo_card_grafica, tipo_card_grafica_data } = dati
-  if (!host() || !tipo_card_grafica) return
-  const name = basename(tipo_card_grafica)
-  // Named by the server: it must not take the place of a file of the app.
-  if (!name.endsWith('_app.png')) return
-  if (before !== tipo_card_grafica_data || !(await isKept(cardPicture(dati))))
-    await file_download(tipo_card_grafica, name)
+export async function keepCardPicture({ tipo_card_grafica, tipo_card_grafica_data }: Dati, before?: string) {
+  const name = cardPicture(tipo_card_grafica)
+  if (!host() || !name) return
+  if (before !== tipo_card_grafica_data || !(await isKept(name))) await file_download(tipo_card_grafica, name)
 }

@@ -4,12 +4,12 @@ import { appRoot, file_cancella, file_leggi, file_scrivi, keepText, keptText, sv
 import { double_json } from '../kernel/format'
 import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
-import { flag, record, text } from '../kernel/records'
+import { amount, changesOf, flag, type Read, record, text, words } from '../kernel/records'
 import { emit } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { isOn } from '../kernel/texts'
 import type { Cliente, Dati } from '../kernel/types'
-import { exception, parseJson, sameId } from '../kernel/util'
+import { exception, isYes, parseJson, sameId, storedJson } from '../kernel/util'
 import { hideMessage } from './banner'
 
 declare module '../kernel/state' {
@@ -77,15 +77,58 @@ export async function SALVA_DATI() {
   })
 }
 
+/** An address; 0 stands for none. */
+const picture: Read<string> = value => (isYes(value) ? text(value) : '')
+
 const readDati = record<Dati>({
+  id: text,
+  token: text,
+  codice_chiaro: text,
+  codice_scuro: text,
+  carta_id: text,
+  pin: text,
+  password: text,
+  email: text,
+  cellulare: text,
+  nome: text,
+  cognome: text,
+  data_nascita: text,
+  sesso: text,
+  indirizzo: text,
+  citta: text,
+  provincia: text,
+  cap: text,
+  regione: text,
+  professione: text,
+  campanello: text,
+  piano: text,
+  foto: picture,
+  ultima_modifica_foto: text,
+  tipo_card: words,
+  tipo_card_grafica: picture,
+  tipo_card_grafica_data: text,
+  card_scadenza: text,
+  giorni_scadenza: amount,
+  rinnovabile: flag,
+  saldo_punti: amount,
+  saldo_credito: amount,
+  saldo_credito_alt: amount,
+  scontistica_nome: words,
+  scontistica_perc: text,
+  scontistica_prep_nome: words,
+  scontistica_prep_perc: text,
   primo_login_bool: flag,
+  primo_login_mess: text,
+  custom_primo_mess: text,
   showError: flag,
+  errorMessage: text,
   consentHasExpired: flag,
   handleExpiredConsent: flag,
   pin_avvio_richiesto: flag,
+  consenso_privacy: flag,
+  consenso_newsletter: flag,
+  consenso_trasferimento: flag,
   syncFailed: flag,
-  codice_chiaro: text,
-  pin: text,
 })
 
 /** The customer record in the answer of a sign-in service. Whatever has no token is none: a word, a page of a network. */
@@ -100,7 +143,7 @@ export async function savedCustomer(): Promise<Dati | null | undefined> {
   const text = await file_leggi(FILE).catch(() => '')
   if (!device || !text) return undefined
   if (!text.includes('{')) return null
-  const stored = parseJson<Record<string, unknown>>(double_json(text)) ?? {}
+  const stored = storedJson<Record<string, unknown>>(double_json(text)) ?? {}
   for (const key of SECRETS) {
     const value = stored[key]
     if (isProtected(value)) stored[key] = await device.secrets.reveal(value.protected).catch(() => '')
@@ -137,7 +180,7 @@ export function newRecord(): () => boolean {
 /** Who is signed in, or was at the end of the last run. */
 async function lastCustomer(): Promise<Dati['id'] | undefined> {
   const text = host() ? await file_leggi(FILE).catch(() => '') : ''
-  return parseJson<Partial<Dati>>(double_json(text))?.id
+  return storedJson<Partial<Dati>>(double_json(text))?.id
 }
 
 /**
@@ -212,7 +255,7 @@ async function forgetTraces() {
   })
 }
 
-const shown = (name: string, balance: Dati['saldo_punti']) => (isOn(name) ? balance : 'no')
+const shown = (name: string, balance: number) => (isOn(name) ? balance : ('no' as const))
 
 /**
  * What the wallet file tells of a customer. A sign-in leaves out the balances that the shop does not show, and one by
@@ -242,7 +285,7 @@ export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati
 /** Brings in everything that the server knows of the customer. */
 export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
   const isStill = sameCustomer()
-  const { responseJSON } = await webserviceAsync<Partial<Dati>>('dati_cliente_full.php', {}, { json: true })
+  const { responseJSON } = await webserviceAsync('dati_cliente_full.php', {}, { json: true })
   if (!isStill()) throw exception()
-  return updateLocalLoginData(responseJSON)
+  return updateLocalLoginData(changesOf(readDati)(responseJSON))
 }

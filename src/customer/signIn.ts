@@ -4,15 +4,13 @@ import { sendAdvertisingId } from '../kernel/device'
 import { htmlAlert, ialert, iconfirmPromise, openDialogs } from '../kernel/dialogs'
 import { DOMErrorHandler } from '../kernel/errorLog'
 import { capitalize, htmlEntities } from '../kernel/format'
-import { inputWarn } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { isConnected } from '../kernel/http'
-import { getAndSaveDeviceUuid } from '../kernel/identity'
 import { webservice } from '../kernel/legacy'
 import { answers, emit } from '../kernel/signals'
 import { state } from '../kernel/state'
 import { leaveForNextStart, leftByLastStart, takeFromLastStart } from '../kernel/storage'
-import { getComposedString, isOn, l, type TextKey } from '../kernel/texts'
+import { getComposedString, isOn, l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
 import { sameId } from '../kernel/util'
 import { toFirstEntry } from '../nav/browserBack'
@@ -77,11 +75,10 @@ export const CUSTOMER = 'customer'
 /** The web version keeps nothing: it starts anew, with the card of who is signed in in its address. */
 export async function openMainPage(card?: Dati, next = state.JS_REDIRECT) {
   if (card && state.DATI && !sameId(card.id, state.DATI.id)) void emit('customerGone')
-  if (card) leaveForNextStart(CUSTOMER, String(card.id))
+  if (card) leaveForNextStart(CUSTOMER, card.id)
   else takeFromLastStart(CUSTOMER)
   if (card && next) leaveForNextStart(AFTER_SIGN_IN, JSON.stringify(next))
-  const numerocarta =
-    card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin ?? '')}`
+  const numerocarta = card && `numerocarta=${encodeURIComponent(card.codice_chiaro)}|${encodeURIComponent(card.pin)}`
   state.mainLoader = true
   await Promise.all([toFirstEntry(), emit('leaving')])
   // Back must not lead to an address that signs in whoever comes next.
@@ -116,9 +113,16 @@ function greet(consent?: Promise<void>): Direction | undefined {
   return 'no'
 }
 
+/** There was no room for her record. To the next start that means that she has signed out, unless the wallet says more. */
+async function signInByCardNextTime(error: unknown) {
+  console.warn(error)
+  if (state.CARD.cliente) state.CARD.cliente.hasRecord = false
+  await SALVA_CARD().catch(console.warn)
+}
+
 async function keep(record: Dati, download_foto?: 'no') {
   if (!host() || download_foto === 'no') return set_img_thumb()
-  await SALVA_DATI().catch(console.warn)
+  await SALVA_DATI().catch(signInByCardNextTime)
   void keepPhoto(record)
 }
 
@@ -201,73 +205,12 @@ export async function login_fun_card(json: string | null, redirect?: 'carnet') {
   await enter(record, { by: 'login_card', open })
 }
 
-const REFUSALS: Partial<Record<string, { text: TextKey; page?: string }>> = {
-  no_email: { text: 'email_non_registrata' },
-  no_card: { text: 'num_card_non_corrisponde' },
-  no_password: { text: 'err_password' },
-  no_attivo: { text: 'login_clicca_sul_link', page: 'reinoltra_email_registrazione.html' },
-  no_attivo_sms: { text: 'login_clicca_sul_link_sms', page: 'reinoltra_sms_registrazione.html' },
-}
-
-/** `answer` names the address that waits for its confirmation. */
-export function openConfirmation(answer: string) {
-  void ialert(l.email_non_confermata)
-  return apri(`conferma_email.html?email=${encodeURIComponent(answer)}`, `${l.conferma} Email`)
-}
-
 /**
  * Opens the activation of a card that the server has named as "da_attivare:<number>_<PIN>". Addresses of pages are shared
  * with friends: a PIN stands in none.
  */
 export const openActivation = (answer: string, titolo: string) =>
   openPage({ url: 'attiva_card.html', titolo, requestObject: { daattivare: answer.replace('da_attivare:', '') } })
-
-/** Says why a sign-in failed, and leads to what helps. */
-export async function refuse(answer: string, email: string) {
-  if (answer.includes('no_conferma')) return openConfirmation(answer)
-  if (answer.includes('da_attivare')) return openActivation(answer, l.attiva_card)
-  const { text = 'err_login', page } = REFUSALS[answer] ?? {}
-  void ialert(l[text])
-  // Who signs in by card has typed no address that another letter could go to.
-  if (page && email) await apri(`${page}?email=${encodeURIComponent(email)}`, 'LOGIN')
-}
-
-/** What a sign-in form holds, by the ids of its fields. */
-export type SignInFields = { email?: string; ncard?: string; password: string }
-
-/** Marks the first field that is empty. */
-function findEmpty(fields: SignInFields): boolean {
-  const empty = (['email', 'ncard', 'password'] as const).find(name => fields[name] === '')
-  const input = empty && document.getElementById(empty)
-  if (input) inputWarn(input)
-  return !!empty
-}
-
-/** The number of a card is typed as it is printed. By the device the server knows her again, though strangers try her PIN. */
-const ask = ({ email = '', ncard = '', password }: SignInFields) =>
-  webservice('login.php', {
-    email,
-    card: ncard.replaceAll(' ', ''),
-    password,
-    deviceUuid: getAndSaveDeviceUuid(),
-  })
-
-/** The sign-in of the forms with an e-mail address. */
-export async function login(fields: SignInFields) {
-  if (findEmpty(fields)) return
-  const answer = await ask(fields)
-  await (readRecord(answer) ? login_fun(answer) : refuse(answer ?? '', fields.email ?? ''))
-}
-
-/** The sign-in of the forms with a card number. With 1, back does not lead to the page that had the form. */
-export async function login_card(fields: SignInFields, cancella_cronologia?: 1) {
-  if (findEmpty(fields)) return
-  const answer = await ask(fields)
-  if (!readRecord(answer)) return refuse(answer === 'no_attivo_sms' ? '' : (answer ?? ''), fields.email ?? '')
-  if (cancella_cronologia) state.CRONOLOGIA.pop()
-  host()?.closeKeyboard()
-  await login_fun_card(answer)
-}
 
 /** Signs in without a word when it fails. With `redirect` "no" the customer goes on meanwhile. */
 export async function login_manuale(email = '', password = '', redirect?: 'no') {

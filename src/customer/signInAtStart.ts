@@ -9,7 +9,7 @@ import { state } from '../kernel/state'
 import { leaveForNextStart, leftByLastStart, takeFromLastStart } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
-import { isWebPage, parseJson } from '../kernel/util'
+import { isWebPage, storedJson } from '../kernel/util'
 import { offerNewStart } from '../nav/browserBack'
 import { timeLeft } from '../shop/config'
 import { cardLink, resolveCardLink } from './cardLink'
@@ -70,7 +70,7 @@ async function signInFromDevice() {
 
 /** The web version has the card of who is signed in in its address. */
 async function signInFromAddress() {
-  const next = parseJson<Azione | null>(takeFromLastStart(AFTER_SIGN_IN))
+  const next = storedJson<Azione>(takeFromLastStart(AFTER_SIGN_IN))
   const numerocarta = decoded(state.MAIN_REQUEST.numerocarta ?? '')
   const [card, pin] = numerocarta.split(numerocarta.includes('_') ? '_' : '|')
   if (!card || !pin) return
@@ -83,7 +83,7 @@ async function signInFromAddress() {
   if (!record) return
   if (!(await isFreeFor(record))) return void askForAddress(record)
   const isNew = leftByLastStart(CUSTOMER) === null
-  leaveForNextStart(CUSTOMER, String(record.id))
+  leaveForNextStart(CUSTOMER, record.id)
   await login_fun(answer, 'no')
   if (isNew) void tellCustomer(record)
   if (state.LOGIN && next) goOnAfterSignIn(next)
@@ -109,7 +109,7 @@ const OLD_ADDRESS = /\.php\?numerocarta=([^|]+)\|(.+)$/
 /** Signs in, once, with the card that an older app has left on the device. */
 export async function add_card_vecchia_versione_lite() {
   if ((await file_leggi(IMPORTED, 'app').catch(() => '')) === 'ok') return
-  const old = parseJson<{ url?: string } | null>(
+  const old = storedJson<{ url?: string }>(
     await device()
       .files.read(OLD_FILE)
       .catch(() => ''),

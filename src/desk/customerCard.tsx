@@ -4,7 +4,7 @@ import { webserviceAsync } from '../kernel/legacy'
 import { amount, record, text, words } from '../kernel/records'
 import { exception, parseJson } from '../kernel/util'
 import { layerContent } from '../nav/layer'
-import { overlayHide, overlayShow } from '../nav/sheet'
+import { overlayHide, overlayShow } from '../widgets/sheet'
 import { checkPin, PinForm } from './pin'
 
 export const readHolder = record<CardHolder>({

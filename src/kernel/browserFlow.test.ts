@@ -109,7 +109,17 @@ test('the web version watches a window, and asks for a tap when the browser refu
 
 test('only addresses for other programs leave the app', () => {
   const { openExternal } = app()
-  const good = ['https://a.it', 'tel:123', 'mailto:a@b.it', 'geo://Via Roma 1', 'whatsapp://send?text=a']
-  for (const url of [...good, 'javascript:alert(1)', 'data:text/html,x', 'file:///etc', ' JavaScript:1']) apri_ext(url)
-  expect(openExternal.mock.calls.flat()).toEqual(good)
+  const good = [
+    'https://a.it',
+    'tel:123',
+    'geo://Via Roma 1',
+    'whatsapp://send?text=a',
+    'itms-appss://a',
+    'FB://page/1',
+  ]
+  const bad = ['javascript:alert(1)', 'data:text/html,x', 'file:///etc', ' JavaScript:1', 'intent://a', 'lumenpass://a']
+  for (const url of [...good, ...bad]) apri_ext(url)
+  // As it gets pasted.
+  apri_ext(' https://b.it\n')
+  expect(openExternal.mock.calls.flat()).toEqual([...good, 'https://b.it'])
 })

@@ -96,17 +96,19 @@ async function open(url: string, options: string | undefined, events: Events): P
   }
 }
 
-export const openBrowser = <T = unknown>(url: string, options?: string) =>
-  browser(url, { options, result: 'json' }) as Promise<T | null>
+export const openBrowser = (url: string, options?: string) => browser(url, { options, result: 'json' })
 
 /** Shows a page of a legacy service. */
 export const openService = (service: string, fields?: LegacyFields) => browser(webservice_componi(service, fields))
 
-const OUTSIDE = /^(https?|tel|mailto|sms|geo|maps|market|itms-apps|whatsapp):/i
+/** Pages, calls, mail, maps, stores, messages and networks. Whatever else there is may run or read something. */
+const OUTSIDE =
+  /^(https?|tel|callto|facetime(-audio)?|mailto|sms(to)?|mms|webcal|geo|maps|comgooglemaps|waze|market|itms(-appss?)?|whatsapp|tg|viber|skype|line|fb|fb-messenger|instagram|twitter|tiktok|linkedin|pinterest|(vnd\.)?youtube|spotify):/i
 
 /** Hands an address to the system: its browser, dialler, mail, maps or store. */
-export function apri_ext(url: string) {
-  if (!OUTSIDE.test(url)) return
+export function apri_ext(address: string) {
+  const url = address.trim()
+  if (!OUTSIDE.test(url)) return console.warn(`no address for another program: ${url}`)
   const app = host()
   if (app) app.openExternal(url)
   else window.open(url, '_blank', 'noopener')

@@ -1,6 +1,7 @@
 import { defineComponent, nextTick, onBeforeUnmount, onMounted, ref, shallowReactive, watch } from 'vue'
 import { capitalize } from './format'
-import { Markup } from './markup'
+import { Markup, plainText } from './markup'
+import { text } from './records'
 import { l } from './texts'
 import type { ExceptionRecord } from './types'
 
@@ -137,7 +138,7 @@ const DialogBox = defineComponent({
           }}
         >
           {dialog.icon && <i class="fa fa-exclamation-triangle dialog-icon" />}
-          {dialog.title && <h2 id={`dialog-${dialog.id}`}>{dialog.title}</h2>}
+          {dialog.title && <h2 id={`dialog-${dialog.id}`}>{plainText(dialog.title)}</h2>}
           <Markup {...{ id: `dialog-text-${dialog.id}` }} text={withBreaks(dialog.message)} class="dialog-text" />
           {dialog.input && (
             <input
@@ -160,7 +161,7 @@ const DialogBox = defineComponent({
                 class={i ? 'pulsante secondario btn btn-danger' : 'pulsante colore_pulsante'}
                 onClick={i ? () => tap(i) : undefined}
               >
-                {name}
+                {plainText(name)}
               </button>
             ))}
           </div>
@@ -261,8 +262,11 @@ export const unexpectedAnswer = (answer: unknown) =>
 /** What the user is told of a failure. An `Error` speaks to developers only. */
 export function whyOf(failure: unknown): { text: string; title?: string } {
   const { message, data } = Object(failure)
-  const text = typeof message === 'string' && !(failure instanceof Error) && message
-  return { text: withBreaks(text || l.servizio_non_disponibile), title: Object(data).errorMessageTitle }
+  const said = failure instanceof Error ? '' : text(message)
+  return {
+    text: withBreaks(said || l.servizio_non_disponibile),
+    title: text(Object(data).errorMessageTitle) || undefined,
+  }
 }
 
 /** A failure that has already been shown to the user carries the mark `shown`. */

@@ -30,14 +30,12 @@ export function parseStringAsNumber(value: unknown): number {
 
 export const capitalize = (text?: string | null) => (text ? text[0].toUpperCase() + text.slice(1) : '')
 
+/** The beginning of a text. A cut through an emoji would leave a broken sign. */
+export const startOf = (text: string, length: number) => text.slice(0, length).replace(/\p{Surrogate}$/u, '')
+
 /** A text that is longer is cut, and says so. */
 export const maxLength = (text: string, length: number) =>
-  text.length > length
-    ? `${text
-        .slice(0, length)
-        .replace(/\p{Surrogate}$/u, '')
-        .trimEnd()}…`
-    : text
+  text.length > length ? `${startOf(text, length).trimEnd()}…` : text
 
 /** Blanks go from both ends of every line, and empty lines from both ends of the text. */
 export const trim = (text?: string | null) =>

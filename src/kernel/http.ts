@@ -1,3 +1,4 @@
+import { nocache } from './cache'
 import { env } from './env'
 import { basename, file_leggi, file_scrivi } from './files'
 import { whileBlocked } from './guard'
@@ -5,6 +6,8 @@ import { host } from './host'
 import { state } from './state'
 import type { JsonRecord, RequestRecord } from './types'
 import { isWebPage, parseJson } from './util'
+
+export { nocache }
 
 /**
  * Whether an answer is kept on the device, and when the kept one is used. 1: when the request fails. 2: always, once
@@ -22,12 +25,6 @@ export type RequestOptions = {
 }
 
 const NO_ANSWER: RequestRecord = { status: 0, responseText: '' }
-const loaded = Date.now()
-
-/** Keeps every cache away from a request; `persistent` lets pictures be fetched once a run. */
-export function nocache(address: string, persistent?: 1): string {
-  return address && `${address}${address.includes('?') ? '&' : '?'}var=${persistent ? loaded : Date.now()}`
-}
 
 /** A posted query travels as the body, as it was composed; its "?" stays in the address. */
 async function send(address: string, options: RequestOptions): Promise<RequestRecord> {

@@ -27,7 +27,8 @@ async function load() {
 export const markupReady = async () => state.LOAD_COMPLETE && load()
 
 function clean(markup: string): string {
-  if (!/[<&]/.test(markup)) return markup
+  // Without a tag there is nothing in it but text.
+  if (!markup.includes('<')) return markup
   if (!purify.value) void load()
   return purify.value?.(markup) ?? ''
 }

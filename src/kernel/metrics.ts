@@ -14,6 +14,13 @@ export function inIframe() {
   }
 }
 
+/** Some phones of one maker recolour pictures in dark mode: there the pages keep their plain colour. */
+export function isDarkModeEnabled() {
+  const device = host()?.device
+  const recolours = device?.manufacturer.toLowerCase() === 'xiaomi' && Number.parseInt(device.version, 10) < 12
+  return recolours && matchMedia('(prefers-color-scheme: dark)').matches
+}
+
 /** The web version, asked to show the app's layout in a desktop browser. */
 export const isWeb = () => !!state.VISIONE_WEB && !host() && !inIframe()
 export const isWebPlatform = () => state.EMULATORE
@@ -69,7 +76,10 @@ export function setSize() {
     // The bar stands in it. Without a margin there is nothing to measure it for.
     '--margin-right': `${margin && Math.max(0, margin - scrollbarWidth())}px`,
     '--alert-w': `${larghezza_app_per_alert()}px`,
-    '--base-font': `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`,
   }
-  for (const [name, value] of Object.entries(sizes)) document.documentElement.style.setProperty(name, value)
+  const { style } = document.documentElement
+  // Text keeps its size while somebody reads it: browsers' bars come and go, and phones are turned.
+  if (state.SCREEN_H && !style.getPropertyValue('--base-font'))
+    sizes['--base-font'] = `${baseFontSize(state.SCREEN_W, state.SCREEN_H)}%`
+  for (const [name, value] of Object.entries(sizes)) style.setProperty(name, value)
 }

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { freshPicture } from './cache'
 import { linkAction, readCall } from './textActions'
 
 function keepAction(element: Element) {
@@ -15,6 +16,12 @@ function keepAction(element: Element) {
   }
 }
 
+/** The layout classes of the shop's texts make it so: a picture without any stays as it is written. */
+const FRESH = 'img[src][class]:not([class=""], [class*="nojs"])'
+
+/** By their names these become members of the document, or of a form around the text, in the place of its own. */
+const TAKING = 'img, input, select, textarea, button, output, fieldset'
+
 let purifier: ReturnType<typeof DOMPurify> | undefined
 
 /** Markup of the shop or the server, without anything that runs; its buttons keep the actions that the app knows. */
@@ -22,7 +29,13 @@ export function purify(markup: string): string {
   if (!purifier) {
     purifier = DOMPurify(window)
     purifier.addHook('beforeSanitizeAttributes', node => {
-      if (node instanceof Element) keepAction(node)
+      if (!(node instanceof Element)) return
+      keepAction(node)
+      if (node.matches(FRESH)) node.setAttribute('src', freshPicture(node.getAttribute('src') ?? ''))
+    })
+    // A place in a text may be called "links" or "title".
+    purifier.addHook('uponSanitizeAttribute', (node, attribute) => {
+      if (/^(id|name)$/.test(attribute.attrName) && !node.matches(TAKING)) attribute.forceKeepAttr = true
     })
   }
   return purifier.sanitize(markup, {

@@ -41,7 +41,8 @@ export function readCall(text: string): Azione | undefined {
   return CALLS[call[1]](...args)
 }
 
-export function linkAction(href: string): Azione | undefined {
+export function linkAction(address: string): Azione | undefined {
+  const href = address.trim()
   if (/^[\w/-]+\.html(\?|$)/.test(href)) return { do: 'page', url: href }
   return /^[a-z][a-z+.-]*:/i.test(href) && !/^javascript:/i.test(href) ? { do: 'external', url: href } : readCall(href)
 }

@@ -1,60 +1,60 @@
 /** Records that several features share, with the fields that the app reads. */
 
-/** The signed-in customer, as the sign-in service answers it. Fields that are not listed here are kept all the same. */
+/** The signed-in customer, as the app reads her record. Fields that are not listed here are kept all the same. */
 export type Dati = {
-  id?: string | number
+  id: string
   token: string
   /** The clear number of her card; "temp…" stands for a card to come, "" for none. */
   codice_chiaro: string
-  codice_scuro?: string
-  carta_id?: string
-  pin?: string
-  password?: string
-  email?: string
-  cellulare?: string
-  nome?: string
-  cognome?: string
+  codice_scuro: string
+  carta_id: string
+  pin: string
+  password: string
+  email: string
+  cellulare: string
+  nome: string
+  cognome: string
   /** Day, month and year; 00/00/0000 when not given. */
-  data_nascita?: string
-  sesso?: string
-  indirizzo?: string
-  citta?: string
-  provincia?: string
-  cap?: string
-  regione?: string
-  professione?: string
-  codice_fiscale?: string
-  campanello?: string
-  piano?: string
-  foto?: string
-  ultima_modifica_foto?: string
+  data_nascita: string
+  sesso: string
+  indirizzo: string
+  citta: string
+  provincia: string
+  cap: string
+  regione: string
+  professione: string
+  campanello: string
+  piano: string
+  foto: string
+  ultima_modifica_foto: string
   /** "nessuna card.." without a card. */
-  tipo_card?: string
-  /** The address of the card's picture; 0 when there is none. */
-  tipo_card_grafica?: string | 0
-  tipo_card_grafica_data?: string
-  tipo_card_costo_rinnovo?: string | number
-  card_scadenza?: string
-  giorni_scadenza?: string | number
-  rinnovabile?: string
-  saldo_punti?: string | number
-  saldo_credito?: string | number
-  saldo_credito_alt?: string | number
-  scontistica_nome?: string
-  scontistica_perc?: string | number
-  scontistica_prep_nome?: string
-  scontistica_prep_perc?: string | number
-  primo_login_bool?: boolean
-  primo_login_mess?: string
-  custom_primo_mess?: string
-  showError?: boolean
-  errorMessage?: string
-  consentHasExpired?: boolean
-  handleExpiredConsent?: boolean
-  pin_avvio_richiesto?: boolean
-  consenso_chat?: string
-  status?: string
-  syncFailed?: boolean
+  tipo_card: string
+  /** The address of the card's picture. */
+  tipo_card_grafica: string
+  tipo_card_grafica_data: string
+  card_scadenza: string
+  /** Below 0 for a card that has expired. */
+  giorni_scadenza: number
+  rinnovabile: boolean
+  saldo_punti: number
+  saldo_credito: number
+  saldo_credito_alt: number
+  scontistica_nome: string
+  scontistica_perc: string
+  scontistica_prep_nome: string
+  scontistica_prep_perc: string
+  primo_login_bool: boolean
+  primo_login_mess: string
+  custom_primo_mess: string
+  showError: boolean
+  errorMessage: string
+  consentHasExpired: boolean
+  handleExpiredConsent: boolean
+  pin_avvio_richiesto: boolean
+  consenso_privacy: boolean
+  consenso_newsletter: boolean
+  consenso_trasferimento: boolean
+  syncFailed: boolean
 }
 
 /** The summary of a customer that the wallet file keeps. */
@@ -63,13 +63,14 @@ export type Cliente = {
   cognome?: string
   numero_chiaro?: string
   pin?: string
-  saldo_punti?: string | number
-  saldo_credito?: string | number
-  tipo_card_grafica?: string | 0
+  /** "no" where the shop does not show it. */
+  saldo_punti?: number | 'no'
+  saldo_credito?: number | 'no'
+  tipo_card_grafica?: string
   tipo_card_grafica_data?: string
   card_scadenza?: string
-  giorni_scadenza?: string | number
-  rinnovabile?: string
+  giorni_scadenza?: number
+  rinnovabile?: boolean
   /** She has signed in here: her record lies beside the wallet, and without it she has signed out. */
   hasRecord?: boolean
 }
@@ -91,9 +92,9 @@ export type Opzioni = {
 }
 
 export type AreaRecord = {
-  enable_in_app?: number | string
-  enable_in_web_app?: number | string
-  errorMessage?: Record<string, string>
+  enable_in_app: boolean
+  enable_in_web_app: boolean
+  errorMessage: Record<string, string>
 }
 
 /** One of the shop's points of sale. */

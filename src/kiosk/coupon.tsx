@@ -14,6 +14,7 @@ const REST_MS = 200
 
 /** Puts a coupon on the order by its code. One that is somebody's tells who she is, too. */
 export class TotemSelectCouponModal extends TotemCheckoutModal<{ callbackSuccess(name?: string): unknown }> {
+  override isTextureOnly = true
   couponCode = ''
   loading = false
 

@@ -22,6 +22,7 @@ type Params = { openCouponsCallback(): unknown; callbackSuccess(): unknown }
 
 /** Finds the customer by her card: her points, and her offers, are hers from then on. */
 export class TotemFidelityModal extends TotemModal(ModalView<Params>) {
+  override isTextureOnly = true
   /** Who was here when it opened. */
   customer = totemCustomer()
   cardNumber = ''

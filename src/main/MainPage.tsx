@@ -1,4 +1,4 @@
-import { defineComponent, nextTick, onMounted, watch } from 'vue'
+import { defineAsyncComponent, defineComponent, nextTick, onMounted, watch } from 'vue'
 import { CartFooter, CartStatus } from '../cart/footer'
 import { MessageBanner } from '../customer/banner'
 import { headerPhoto } from '../customer/photo'
@@ -8,7 +8,9 @@ import { Dialogs } from '../kernel/dialogs'
 import { backup_path } from '../kernel/files'
 import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
+import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
+import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { adjust_scroller, bar, headerButton } from '../nav/bar'
@@ -19,14 +21,12 @@ import { isHeaderCovered, isLoading, isPageCovered, ModalViews, Popups, screenUn
 import { currentPage } from '../nav/page'
 import { apri, mayLeaveAll, pressBack } from '../nav/pages'
 import { Area, Screen } from '../nav/places'
-import { NavigationService } from '../nav/stack'
+import { HOME, NavigationService } from '../nav/stack'
 import { FullScreenLoader, WaitBox } from '../nav/wait'
 import { Banner, Bars } from '../shop/banners'
-import { DownloadBar } from '../shop/download'
 import { FilterButton } from '../shop/filter'
-import { UpdateLayers } from '../shop/manualUpdate'
 import { Sponsor } from '../shop/sponsor'
-import { backgroundStyle, isDarkModeEnabled } from '../shop/theme'
+import { backgroundStyle } from '../shop/theme'
 
 const { unique_click } = oneAtATime()
 
@@ -92,6 +92,9 @@ function ExternalContent() {
   return page ? <Screen draw={page.external_content} /> : null
 }
 
+/** The web version has no installed content, and never updates it. */
+const UpdateLayers = defineAsyncComponent(() => import('../install/manualUpdate').then(updates => updates.UpdateLayers))
+
 /** Nothing leads past the PIN of an account. */
 const Header = () => (
   <header id="header_fix" class="colore2" hidden={!bar.shown} inert={isHeaderCovered()}>
@@ -148,9 +151,20 @@ async function keepPlace(scroller: HTMLElement, isCovered: boolean) {
   scroller.scrollTop = scrollTop
 }
 
+const pageName = () => state.ultima_area.split('?', 1)[0]
+
 /** On the way to dinner every line of the screen is the menu's, and at the till the customer's. */
-const needsRoom = () =>
-  /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(state.ultima_area.split('?', 1)[0] ?? '')
+const needsRoom = () => /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(pageName())
+
+/** What the shop advertises. Its banners stand on the home page alone. */
+const Advertising = () => (needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />])
+
+/** The shop's picture stands behind the pages and the views. */
+function ground() {
+  const picture = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
+  const style = { '--texture': picture?.backgroundImage, '--texture-size': picture?.backgroundSize }
+  return { class: { textured: picture, 'signed-in': state.LOGIN }, style }
+}
 
 export const MainPage = defineComponent(() => {
   onMounted(() => {
@@ -168,8 +182,8 @@ export const MainPage = defineComponent(() => {
     )
   })
   return () => (
-    <div id="main">
-      <div id="background-layer" style={isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')} />
+    <div id="main" {...ground()}>
+      <div id="background-layer" class="texture-background" />
       <div id="page">
         <Header />
         <MessageBanner />
@@ -184,8 +198,7 @@ export const MainPage = defineComponent(() => {
           <ExternalContent />
         </div>
         <Bars>
-          <div inert={isPageCovered()}>{needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, <Banner />]}</div>
-          <DownloadBar />
+          <div inert={isPageCovered()}>{Advertising()}</div>
         </Bars>
       </div>
       <div id="views">
@@ -199,7 +212,7 @@ export const MainPage = defineComponent(() => {
       <FullScreenLoader />
       <Layers />
       <WaitBox />
-      <UpdateLayers />
+      {host() && <UpdateLayers />}
       <Dialogs />
     </div>
   )

@@ -16,22 +16,25 @@ import { giveUpOpening } from '../nav/opening'
 import { apri, apri_remoto } from '../nav/pages'
 import { UPDATE_NEEDED } from '../nav/results'
 import { HOME, isPageEntry, NavigationService } from '../nav/stack'
+import { titleOfPage } from '../shop/areas'
 import { forgetLink } from '../shop/links'
-import { aggiornamento_app_exec_index } from '../shop/manualUpdate'
 
 export async function openCustomerDataPage(consent = false) {
   await NavigationService.clearAll()
   await apri(`anagrafica.html${consent ? '?consentMode=1' : ''}`, l.i_tuoi_dati.toUpperCase())
 }
 
-/**
- * Opens a page that a link, a push, a tile or a text of the shop may have named: whom its address names counts for nothing.
- * Pages come up under the views that are open, where nobody would see them.
- */
-async function openAlone({ url, title, remote, requestObject }: Extract<Azione, { do: 'page' }>) {
+/** Pages come up under the views that are open, where nobody would see them. */
+async function leaveViews() {
   giveUpOpening()
   while (NavigationService.getLast()) await NavigationService.pop({ doTransition: false, restoreBreadcrumb: true })
-  await (remote ? apri_remoto : apri)(partPeople(url).address, title, { requestObject })
+}
+
+/** Opens a page that a link, a push, a tile or a text of the shop may have named: whom its address names counts for nothing. */
+async function openAlone({ url, title, remote, requestObject }: Extract<Azione, { do: 'page' }>) {
+  await leaveViews()
+  const { address } = partPeople(url.trim())
+  await (remote ? apri_remoto : apri)(address, title || titleOfPage(address), { requestObject })
 }
 
 const LOCK = 'commerciante_controlla_pin.html'
@@ -80,7 +83,7 @@ async function bring<Feature>(load: () => Promise<Feature>): Promise<Feature | u
 export const installActions = () =>
   setActionHandlers({
     none: () => {},
-    home: carica_home,
+    home: () => leaveViews().then(carica_home),
     logout,
     signIn({ user, password }) {
       forgetLink()
@@ -89,7 +92,13 @@ export const installActions = () =>
     flyer: async () => (await bring(() => import('../info/flyer')))?.scarica_volantino(),
     closePanel: htmlAlertClose,
     // What the web version shows is always the server's own.
-    updateContent: () => (host() ? aggiornamento_app_exec_index() : location.reload()),
+    async updateContent() {
+      if (!host()) return location.reload()
+      // Whatever else is to open waits for the new content.
+      state.blockingLayer = true
+      const updates = await import('../install/manualUpdate').catch(() => location.reload())
+      await updates?.aggiornamento_app_exec_index()
+    },
     page: openAlone,
     external: ({ url }) => apri_ext(url),
     browser: ({ url }) => browser(url),

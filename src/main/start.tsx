@@ -27,12 +27,9 @@ import {
   getFullAreaClientiUrl,
   loadConfiguration,
 } from '../shop/config'
-import { richiesta_scarica_app } from '../shop/download'
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../shop/language'
 import { followStartLinks, sharedPage } from '../shop/links'
-import { check_data_ultimo_aggiornamento } from '../shop/manualUpdate'
 import { keepPolicy } from '../shop/policy'
-import { reminder_rate_app_check } from '../shop/rate'
 import { update_lumenpass_version } from '../shop/silentUpdate'
 import { removeSplash, reportLoaded } from '../shop/splash'
 import { loadTheme } from '../shop/theme'
@@ -180,11 +177,14 @@ async function startAsShop(): Promise<boolean> {
   void setupFacebookPixel()
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
-  imposta_lingua_locale(String(gruppo.lingua || state.LANGUAGE))
+  imposta_lingua_locale(gruppo.lingua || state.LANGUAGE)
   await Promise.all([loadTextsAndTheme(), CartService.initialize()])
   await login_locale()
-  // Who stands before a kiosk wants to order, and nothing else.
-  if (isInstalledTotemModeEnabled()) return true
+  // Who stands before a kiosk wants to order, and nothing else. Its next start may have no network.
+  if (isInstalledTotemModeEnabled()) {
+    if (host()) void import('../info/offline').then(({ dati_offline }) => dati_offline())
+    return true
+  }
   // The home is there: the rest must not take the network or the device from what it shows.
   await wait(HOME_MS)
   if (isOn('visualizza_banner') && isConnected()) void banner_pubblica()
@@ -211,15 +211,16 @@ async function loadTextsAndTheme() {
 
 function goOnInApp() {
   tidyCard()
-  void check_data_ultimo_aggiornamento()
   void logAperturaApp()
   setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
-  setTimeout(reminder_rate_app_check, RATE_MS)
+  setTimeout(() => import('../info/rate').then(rate => rate.reminder_rate_app_check()), RATE_MS)
 }
+
+const offerApp = () => import('../install/download').then(offer => offer.richiesta_scarica_app())
 
 function goOnInBrowser({ pid }: Gruppo) {
   // The page that stands in for a home that did not come must be seen.
   if (!state.LOAD_COMPLETE) void removeSplash()
   if (String(pid) === CARD_SHOP) setTimeout(() => apri('card.html', 'card'), 500)
-  else if (!env.DEBUG_MODE && !state.VISIONE_WEB) setTimeout(richiesta_scarica_app, DOWNLOAD_BAR_MS)
+  else if (!env.DEBUG_MODE && !state.VISIONE_WEB) setTimeout(offerApp, DOWNLOAD_BAR_MS)
 }

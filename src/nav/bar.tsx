@@ -1,5 +1,5 @@
 import { reactive, shallowRef, type VNodeChild } from 'vue'
-import { capitalize } from '../kernel/format'
+import { capitalize, startOf } from '../kernel/format'
 import { plainText } from '../kernel/markup'
 import { setSize } from '../kernel/metrics'
 import { emit } from '../kernel/signals'
@@ -28,7 +28,7 @@ export function setLabel(title: string) {
 /** Titles of pages are short: the rest is left to two points. */
 export const shorten = (title: string) => {
   const text = plainText(title)
-  return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}..` : text
+  return text.length > LONGEST_TITLE ? `${startOf(text, LONGEST_TITLE)}..` : text
 }
 
 export function hideBriciola() {

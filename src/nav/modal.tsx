@@ -9,8 +9,11 @@ import {
   type VNodeChild,
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
+import { isInstalledTotemModeEnabled } from '../kernel/identity'
+import { isDarkModeEnabled } from '../kernel/metrics'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
+import { isOn } from '../kernel/texts'
 import { deepClone, wait } from '../kernel/util'
 import { bar } from './bar'
 import { isLayerShown } from './layer'
@@ -32,6 +35,8 @@ export abstract class ModalView<P extends object = object> extends View {
   /** Covers the screen from its very top and leaves by sliding down. */
   isFullScreen = false
   isTotemModal = false
+  /** In a kiosk it lies on the plain colour of the theme. */
+  isTextureOnly = false
   shown = false
   leaving = false
   readonly currentModalCount = modalCount++
@@ -146,6 +151,13 @@ export const loadHere = <T,>(promise: Promise<T>): Promise<T> => screenOnTop()?.
 /** The view or page whose title stands in the breadcrumb. */
 export const screenUnderHeader = () => shownViews().findLast(view => !view.isFullScreen) ?? currentPage()
 
+/** The class of the ground that a view lies on. */
+function groundOf({ isTextureOnly }: Stacked) {
+  const isKiosk = isInstalledTotemModeEnabled()
+  if (isDarkModeEnabled() || (isKiosk && !isOn('useBackgroundTextureForTotem'))) return 'white-background'
+  return isKiosk && isTextureOnly ? '' : 'texture-background'
+}
+
 const ModalLayer = defineComponent({
   props: { view: { type: Object as () => Stacked, required: true } },
   setup({ view }) {
@@ -155,7 +167,7 @@ const ModalLayer = defineComponent({
         ref={box}
         tabindex={-1}
         aria-labelledby="briciola_label"
-        class={['modal-view', 'colore', { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
+        class={['modal-view', 'colore', groundOf(view), { 'full-screen': view.isFullScreen, leaving: view.leaving }]}
         style={{ zIndex: view.currentModalCount, '--page-top': `${bar.bottom}px` }}
         inert={isAllCovered() || isOpening(view) || shownViews().at(-1) !== view}
       >

@@ -93,7 +93,7 @@ export async function apri(opened: string, titolo?: string, given: OpenOptions =
   const isLate = claim(luogo)
 
   layer_opaco_hide()
-  readRequest(url, requestObject ?? null)
+  readRequest(url, requestObject)
   const request = state.REQUEST
   state.ultima_area = url
   state.ultimo_luogo = luogo
@@ -177,7 +177,7 @@ async function show(
   }
 }
 
-function readRequest(url: string, requestObject: Record<string, unknown> | null) {
+function readRequest(url: string, requestObject: Record<string, unknown> | null = null) {
   state.REQUEST = qstring2array(url)
   state.QUERY_STRING = url.includes('?') ? url.slice(url.indexOf('?') + 1) : ''
   state.REQUEST_OBJECT = requestObject
@@ -233,11 +233,15 @@ export function navigate(name: string, transition_direction?: Direction) {
   return apri(`${name}.html`, undefined, { transition_direction: transition_direction ?? home })
 }
 
-/** Puts a page into the last place, without a trace in the history. */
-export async function redirect(url: string, titolo?: string, requestObject?: Record<string, unknown>): Promise<void> {
+/** Puts a page into the last place, without a trace in the history. It gets the record of the one before it, or its own. */
+export async function redirect(
+  url: string,
+  titolo?: string,
+  requestObject = state.REQUEST_OBJECT ?? undefined,
+): Promise<void> {
   const luogo = lastPlace()
   const isLate = claim(luogo)
-  readRequest(url, requestObject ?? state.REQUEST_OBJECT)
+  readRequest(url, requestObject)
   const request = state.REQUEST
   let PageClass: PageClass
   try {

@@ -15,6 +15,7 @@ import type { View } from './view'
 export interface Stacked extends View {
   readonly isFullScreen: boolean
   readonly isTotemModal: boolean
+  readonly isTextureOnly: boolean
   readonly shown: boolean
   leaving: boolean
   readonly currentModalCount: number

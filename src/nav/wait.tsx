@@ -41,7 +41,7 @@ export const FullScreenLoader = () => (
   <Transition name="cover">
     {() =>
       kioskLoader.value && (
-        <div id="fullScreenLoadingScreen">
+        <div id="fullScreenLoadingScreen" class="carta">
           <div class="preloader" />
         </div>
       )

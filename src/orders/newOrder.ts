@@ -166,13 +166,13 @@ export async function handleSelforderAction(
   const isOtherStore = !!cart && !sameId(cart.storeId, store.id)
   const isSameKind = !!cart && !isOtherStore && cart.type === type
   // Who only gives another address keeps her dishes, and so does who sits at her table again.
-  const isMoved = !!address && !!cart?.items?.length && isSameKind && type === CartType.delivery
+  const isMoved = !!address && !!cart?.items.length && isSameKind && type === CartType.delivery
   const table = tableAt(store)
   const { tableUuid } = table
   const isSameTable = isSameKind && type === CartType.table && cartRecord.localCartInfo.tableUuid === tableUuid
   const isKept = isMoved || store.isMultiOrderMode || isSameTable
   const leave = isKept ? undefined : CartService.leaveSharedCart()
-  if (cart?.items?.length && !isKept) {
+  if (cart?.items.length && !isKept) {
     const question = isOtherStore && state.GRUPPO?.mess_ordina_due_negozi
     if (!(await mayEmptyCart(question || l.selforder_cart_gives_way))) return
     if (isOtherStore) destination ??= CartService.getCartAddressComponents()

@@ -23,7 +23,7 @@ const MONTHS = [
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i)
 
 /** In a leap year, unless one is given. */
-const exists = (day: number, month: number, year = 2000) => day <= new Date(year, month, 0).getDate()
+export const dayExists = (day: number, month: number, year = 2000) => day <= new Date(year, month, 0).getDate()
 
 type Question = { text: string; columns: number; choices: { label: string; choose(): void }[] }
 
@@ -58,7 +58,7 @@ class BirthDatePopup extends PopupModalView<object, string> {
   }
 
   private async check(year?: number): Promise<boolean> {
-    if (exists(this.day, this.month, year)) return true
+    if (dayExists(this.day, this.month, year)) return true
     await ialert(l.date_not_valid)
     this.restart()
     return false

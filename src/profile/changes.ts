@@ -7,7 +7,7 @@ import { capitalize } from '../kernel/format'
 import { isConnected } from '../kernel/http'
 import { randomUuid } from '../kernel/identity'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
-import { flag, record } from '../kernel/records'
+import { flag, record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import type { Dati } from '../kernel/types'
@@ -127,9 +127,9 @@ export const changePassword = defineChange<Passwords>({
   fields: passwords => passwords,
   same: passwords => [RUN, ...Object.values(passwords)],
   isValue: true,
-  read(answer: string) {
+  read(answer) {
     if (answer === 'ok') return { yes: l.dati_salvati_correttamente }
-    const refusal = PASSWORD_REFUSALS[answer]
+    const refusal = PASSWORD_REFUSALS[String(answer)]
     return refusal && { no: { text: l[refusal] } }
   },
   look: async (_, asked) => (asked && (await opens(asked)) ? { yes: l.dati_salvati_correttamente } : undefined),
@@ -142,11 +142,9 @@ export const changePassword = defineChange<Passwords>({
   after: refresh,
 })
 
-type FormAnswer = { esito?: boolean; message?: string; data?: { loginInfo?: Dati } }
-const readForm = record<FormAnswer>({ esito: flag })
+const readForm = record({ esito: flag, message: text, data: record({ loginInfo: readRecord }) })
 /** Another account has the address or the number already. */
-type Clash = { alreadyPresentInfo?: string; retreiveViaSms?: boolean }
-const readClash = record<Clash>({ retreiveViaSms: flag })
+const readClash = record({ alreadyPresentInfo: text, retreiveViaSms: flag })
 
 type FilledForm = { formOutput: string; more?: LegacyFields }
 type SavedForm = { text: string; loginInfo?: Dati }
@@ -166,8 +164,8 @@ const savingForm = (kind: string, service: string, nature: { isValue: true } | {
       if (answer === GONE) return { no: {} }
       if (!answer || typeof answer !== 'object') return undefined
       const { esito, message, data } = readForm(answer)
-      if (!esito) return { no: { text: message } }
-      return { yes: { text: message || l.dati_salvati_correttamente, loginInfo: data?.loginInfo } }
+      if (!esito) return { no: { text: message || undefined } }
+      return { yes: { text: message || l.dati_salvati_correttamente, loginInfo: data.loginInfo } }
     },
     kept: ({ text }) => ({ text }),
     show({ text, loginInfo }, asked) {
@@ -186,13 +184,18 @@ export const saveForm = savingForm('form', 'dynamic_customer_data_edit.php', { i
 /** Of who has signed in from elsewhere, and may be new. */
 export const completeForm = savingForm('newForm', 'dynamic_customer_data_edit_V3.php', { isUnique: true })
 
+const readReply = record({ message: text })
+
 export const deleteAccount = defineChange<object>({
   kind: 'profile.deletion',
   title: () => 'Account',
   service: 'POST out/customer/delete',
   fields: () => ({}),
   same: () => [state.DATI?.id],
-  read: ({ message }: { message?: string }) => (typeof message === 'string' ? { yes: message } : undefined),
+  read(answer) {
+    const { message } = readReply(answer)
+    return message ? { yes: message } : undefined
+  },
   /** To who is not signed in every server says that it does not know her. */
   async look() {
     const { responseText } = await webserviceAsync('dati_cliente_full.php')

@@ -33,7 +33,7 @@ export const ConsentFields = ({
   <div class="consents">
     {!given?.consenso_privacy && (
       <CheckField view={view} name="consenso_privacy">
-        {`* ${l.consenso_privacy} ${l.consenso_privacy2} `}
+        <Markup tag="span" text={`* ${l.consenso_privacy} ${l.consenso_privacy2} `} />
         <PrivacyLink text={l.consenso_privacy3} />
       </CheckField>
     )}

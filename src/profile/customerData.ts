@@ -20,8 +20,9 @@ const FIELDS = [
 /** What a customer tells about herself, by the names of her record. */
 export type CustomerData = Record<(typeof FIELDS)[number], string>
 
+/** Of an address a browser shows no blanks around it: a form must not hold any either. */
 export const customerData = (record: Partial<Dati> = state.DATI ?? {}) =>
-  Object.fromEntries(FIELDS.map(name => [name, String(record[name] ?? '')])) as CustomerData
+  Object.fromEntries(FIELDS.map(name => [name, (record[name] ?? '').trim()])) as CustomerData
 
 /** For pages of the signed-in customer: anybody else signs in first, and comes back then. */
 export function isForCustomer(): boolean {

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { FormField } from '../customer/shopForm'
 import { ValidationType as Check, CustomFieldsType as Type } from '../kernel/enums'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
 import { type FormMode, formOutputField } from './customerForm'
 import { DynamicCustomerFormHandler } from './customerFormHandler'
+import type { Field } from './formDefinition'
+import { hasForbiddenSign } from './formServices'
 
 const settings = {
   passwordFormFieldId: 8,
@@ -13,7 +14,10 @@ const settings = {
   emailFormFieldId: 'mail',
 }
 
-const field = (id: string | number, fieldType: number, more: Partial<FormField> = {}): FormField => ({
+/** As careless as a shop may write it. */
+type Definition = Partial<Record<keyof Field, unknown>>
+
+const field = (id: string | number, fieldType: number, more: Definition = {}): Definition => ({
   id,
   fieldType,
   label: `<b>${id}</b>`,
@@ -23,7 +27,7 @@ const field = (id: string | number, fieldType: number, more: Partial<FormField> 
   ...more,
 })
 
-function shopAsksFor(...fields: FormField[]) {
+function shopAsksFor(...fields: Definition[]) {
   state.GRUPPO = { opzioni: { customerForm: { fields, settings } } } as unknown as Gruppo
 }
 const form = (config: Partial<FormMode> = { isForRegistration: true }) => new DynamicCustomerFormHandler(config)
@@ -91,9 +95,48 @@ test('a careless definition leaves a form that works', () => {
     1: { id: 'cap', value: 40124 },
     2: { id: 'born', value: '0000-00-00' },
     3: { id: 'no', value: '0' },
+    4: { id: 'fixed', value: 'ask Ada' },
   })
   expect(one.validateForm()).toEqual({ valid: true })
-  expect(one.getOutput().map(({ value }) => value)).toEqual(['Ada', '40124', '', '2', '', null, false])
+  expect(one.getOutput().map(({ value }) => value)).toEqual(['Ada', '40124', '', '2', 'ask Ada', null, false])
+})
+
+test('what the shop has no answer to is open, and has to be filled', () => {
+  const must = { isMandatory: 1, isEditable: 0, isForConsent: 1, isForQuickRegistration: 1 }
+  shopAsksFor(field('mail', Type.text, must), field('yes', Type.boolean, must))
+  expect(form({ isForQuickRegistration: true }).validateForm().message).toBe('missing <b>mail</b>')
+  const one = form({ isForConsent: true })
+  one.fill([
+    { id: 'mail', value: 'ada' },
+    { id: 'yes', value: 0 },
+  ])
+  expect(one.validateForm().message).toBe('missing <b>yes</b>')
+})
+
+test('a choice that is not offered stays, unless another one has to be made', () => {
+  const options = [{ value: 'thin', description: 'Thin' }]
+  const must = { isMandatory: 1 }
+  shopAsksFor(field('store', Type.optionsSelectByQuery, must), field('pizza', Type.optionsSelect, { ...must, options }))
+  const one = form({})
+  const values = [
+    { id: 'store', value: 7 },
+    { id: 'pizza', value: 'thick' },
+  ]
+  one.fill(values)
+  expect(one.getOutput()).toEqual([
+    { id: 'store', value: '7' },
+    { id: 'pizza', value: 'thick' },
+  ])
+  expect(one.validateForm().message).toBe('missing <b>pizza</b>')
+})
+
+test('an "&" in the words of the shop is no fault of hers', () => {
+  const options = [{ value: 'Caffè & Bar', description: '' }]
+  shopAsksFor(field('store', Type.optionsSelect, { options }), field('name', Type.text))
+  const one = form()
+  expect(hasForbiddenSign(one)).toBe(false)
+  one.fill([{ id: 'name', value: 'A & B' }])
+  expect(hasForbiddenSign(one)).toBe(true)
 })
 
 const daysAgo = (days: number) => {
@@ -211,7 +254,7 @@ test('values come out as they went in, in the order of the form', () => {
     kept: 'two',
     first: '1',
     chosen: '1',
-    unknown: '',
+    unknown: 'three',
     yes: true,
     no: false,
     born: '1990-03-05',

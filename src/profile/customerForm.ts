@@ -1,18 +1,11 @@
 import { reactive, ref } from 'vue'
-import {
-  type CustomerForm,
-  type FormField,
-  type FormValue,
-  type Id,
-  type List,
-  listed,
-  shopForm,
-} from '../customer/shopForm'
 import { CustomFieldsType as Type, ValidationType } from '../kernel/enums'
 import { data_ita, data_usa, strtotime, validEmail } from '../kernel/format'
+import { flag, text as textOf } from '../kernel/records'
 import { state } from '../kernel/state'
 import { getComposedString, l, type TextKey } from '../kernel/texts'
-import { deepClone, isYes } from '../kernel/util'
+import { sameId } from '../kernel/util'
+import { type CustomerForm, type Field, type FormValue, type Id, readValues, shopForm } from './formDefinition'
 import { asPicture } from './photoChoice'
 
 /** Which form it is. Without one of the first three, it edits what is known already. */
@@ -25,24 +18,9 @@ export type FormMode = {
   isForConsent: boolean
 }
 
-const isSame = (one: Id, other?: Id | null) => String(one) === String(other ?? '')
-
-/** Numbers may come as texts, and what is empty in any form. */
-const readField = (field: FormField) => ({
-  ...field,
-  fieldType: Number(field.fieldType),
-  label: String(field.label ?? ''),
-  options: listed(field.options).map(({ value, description, isDefault }) => ({
-    value: String(value ?? ''),
-    description: String(description ?? ''),
-    isDefault,
-  })),
-})
-
-/** A field that can be relied on. */
-export type Field = ReturnType<typeof readField>
-
-const isList = ({ fieldType }: Field) => fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
+/** Whether it offers answers in the shop's own words. */
+export const isList = ({ fieldType }: Field) =>
+  fieldType === Type.optionsSelect || fieldType === Type.optionsSelectByQuery
 
 export const whyMissing = ({ mandatoryErrorText, label }: Field) =>
   mandatoryErrorText || getComposedString(l.field_is_mandatory, label)
@@ -64,16 +42,17 @@ export class CustomerFormValues {
   protected readonly texts = reactive<Record<string, string>>({})
   protected readonly ticks = reactive<Record<string, boolean>>({})
   private readonly filled = ref(false)
+  /** The ids of the fields that the shop has an answer to. */
+  private readonly known = new Set<Id>()
 
   constructor(private readonly mode: Partial<FormMode>) {
-    // A copy: the shop may change its form while the customer fills it in.
-    const form = deepClone(shopForm())
-    this.settings = form?.settings ?? {}
-    this.definition = listed(form?.fields).map(readField)
+    const { settings, fields } = shopForm()
+    this.settings = settings
+    this.definition = fields
     this.fields = this.definition.filter(field => this.fieldIsToHandle(field) && isKnown(field))
     for (const field of this.fields.filter(isList)) {
       const { id, options } = field
-      const chosen = options.findLast(one => isYes(one.isDefault)) ?? options[0]
+      const chosen = options.findLast(one => one.isDefault) ?? options[0]
       this.texts[id] = chosen?.value ?? ''
     }
   }
@@ -84,10 +63,10 @@ export class CustomerFormValues {
 
   private fieldIsToHandle(field: Field): boolean {
     const { isForQuickRegistration, isForCompletion, isForConsent } = this.mode
-    if (isForQuickRegistration) return isYes(field.isForQuickRegistration)
+    if (isForQuickRegistration) return field.isForQuickRegistration
     if (isForCompletion && this.isPassword(field)) return false
-    if (this.isFirstFilling()) return isYes(field.isForRegistration)
-    return isYes(field.isForEdit) || (!!isForConsent && isYes(field.isForConsent))
+    if (this.isFirstFilling()) return field.isForRegistration
+    return field.isForEdit || (!!isForConsent && field.isForConsent)
   }
 
   protected fieldsWithValue() {
@@ -96,25 +75,30 @@ export class CustomerFormValues {
 
   protected isPassword({ id }: Field) {
     const { passwordFormFieldId, passwordConfirmFormFieldId } = this.settings
-    return isSame(id, passwordFormFieldId) || isSame(id, passwordConfirmFormFieldId)
+    return sameId(id, passwordFormFieldId) || sameId(id, passwordConfirmFormFieldId)
   }
 
   protected isEmail({ id, fieldValidationType }: Field) {
-    return isSame(id, this.settings.emailFormFieldId) || Number(fieldValidationType) === ValidationType.isEmail
+    return sameId(id, this.settings.emailFormFieldId) || fieldValidationType === ValidationType.isEmail
   }
 
   protected isPhone({ id, fieldType, fieldValidationType }: Field) {
-    const isNamed = isSame(id, this.settings.phoneFormFieldId)
-    return isNamed || fieldType === Type.telephone || Number(fieldValidationType) === ValidationType.phoneNumber
+    const isNamed = sameId(id, this.settings.phoneFormFieldId)
+    return isNamed || fieldType === Type.telephone || fieldValidationType === ValidationType.phoneNumber
   }
 
-  /** Whether the customer may no longer change it. */
-  protected isFixed({ isEditable }: Field) {
-    return !isYes(isEditable) && !this.isFirstFilling()
+  /** Whether the customer may no longer change it. What she has never told is open in every shop. */
+  protected isFixed({ id, isEditable }: Field) {
+    return !isEditable && !this.isFirstFilling() && this.known.has(id)
   }
 
   getFieldById(id?: Id | null): Field | undefined {
-    return this.definition.find(field => isSame(field.id, id))
+    return this.definition.find(field => sameId(field.id, id))
+  }
+
+  /** The same, if it is on this form. */
+  getOwnField(id: Id): Field | undefined {
+    return this.fields.find(field => sameId(field.id, id))
   }
 
   /** As in the output; null when the shop has defined no such field. */
@@ -147,19 +131,23 @@ export class CustomerFormValues {
     return this.filled.value
   }
 
-  fill(values: List<FormValue>) {
+  /** Takes the values as services write them. */
+  fill(values: unknown) {
     this.filled.value = true
-    const byId = new Map(listed(values).map(({ id, value }) => [String(id), value]))
+    const byId = new Map(readValues(values).map(({ id, value }) => [String(id), value]))
     for (const field of this.fieldsWithValue()) {
-      const { id, fieldType, options } = field
+      const { id, fieldType } = field
       if (!byId.has(String(id))) continue
       const value = byId.get(String(id))
-      const text = String(value ?? '')
-      if (fieldType === Type.boolean) this.ticks[id] = isYes(value)
+      const text = textOf(value)
+      if (fieldType === Type.boolean) this.ticks[id] = flag(value)
       else if (fieldType === Type.image) this.texts[id] = text && asPicture(text)
       // Databases write no date as 0000-00-00.
       else if (fieldType === Type.date) this.texts[id] = /[1-9]/.test(text) ? data_ita(text) : ''
-      else this.texts[id] = !isList(field) || options.some(one => one.value === text) ? text : ''
+      // A choice that is no longer offered is the shop's all the same, until she makes another one.
+      else this.texts[id] = text
+      if (this.getFieldValueByType(field)) this.known.add(id)
+      else this.known.delete(id)
     }
   }
 
@@ -167,9 +155,10 @@ export class CustomerFormValues {
   protected validateField(field: Field): string | undefined {
     if (!this.canBeFilled(field)) return undefined
     const value = this.getFieldValueByType(field)
-    if (!value) return isYes(field.isMandatory) ? whyMissing(field) : undefined
-    const check = CHECKS[Number(field.fieldValidationType)]
-    const isValid = check?.passes(String(value), Number(field.fieldValidationParam), this.password()) ?? true
+    const isShown = !isList(field) || field.options.some(one => one.value === value)
+    if (!value || !isShown) return field.isMandatory ? whyMissing(field) : undefined
+    const check = CHECKS[field.fieldValidationType]
+    const isValid = check?.passes(String(value), field.fieldValidationParam, this.password()) ?? true
     return isValid ? undefined : getComposedString(l[check.problem ?? 'field_is_not_valid'], field.label)
   }
 
@@ -182,7 +171,7 @@ export class CustomerFormValues {
 
   /** None when the form does not ask for it. */
   private password() {
-    const field = this.fields.find(({ id }) => isSame(id, this.settings.passwordFormFieldId))
+    const field = this.getOwnField(this.settings.passwordFormFieldId)
     return field && this.texts[field.id]
   }
 }

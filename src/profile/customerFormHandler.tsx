@@ -4,11 +4,11 @@ import { env } from '../kernel/env'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { isYes } from '../kernel/util'
 import { wantsNoMotion } from '../nav/scroll'
 import { field as tied } from '../nav/view'
 import { birthDateMask } from './birthDate'
-import { CustomerFormValues, type Field, type FormMode, whyMissing } from './customerForm'
+import { CustomerFormValues, type FormMode, whyMissing } from './customerForm'
+import type { Field } from './formDefinition'
 import { choosePhoto } from './photoChoice'
 
 type Classes = { inputClassName: string; additionalLabelClass: string }
@@ -80,8 +80,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
 
   /** Draws the form; a page calls it in its `content()`. */
   buildForm(): VNodeChild {
-    const hasCheckAll =
-      this.fields.filter(({ customerTableField }) => CONSENTS.includes(customerTableField ?? '')).length > 1
+    const hasCheckAll = this.fields.filter(({ customerTableField }) => CONSENTS.includes(customerTableField)).length > 1
     const setMain = (element: unknown) => {
       this.mainNode = element as Element | null
     }
@@ -125,7 +124,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
         for={fieldType === Type.image ? undefined : getFieldElementId(field)}
         class={this.classes.additionalLabelClass}
       >
-        {isYes(isMandatory) && '* '}
+        {isMandatory && '* '}
         <Markup tag="span" text={label} />
       </label>
     )
@@ -138,7 +137,7 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
     return {
       id,
       disabled: this.isFixed(field),
-      'aria-required': isYes(field.isMandatory),
+      'aria-required': field.isMandatory,
       'aria-invalid': isWrong,
       'aria-describedby': isWrong ? `${id}-problem` : undefined,
     }
@@ -173,14 +172,14 @@ export class DynamicCustomerFormHandler extends CustomerFormValues {
     if (this.isPassword(field)) return { type: 'password', autocomplete: 'new-password' }
     if (this.isPhone(field)) return { type: 'tel', autocomplete: 'tel' }
     if (this.isEmail(field)) return { type: 'email', autocomplete: 'email', autocapitalize: 'off', spellcheck: false }
-    return { type: 'text', ...KNOWN[field.customerTableField ?? ''] }
+    return { type: 'text', ...KNOWN[field.customerTableField] }
   }
 
   private createOptionsField(field: Field) {
     return (
       <select class={this.classes.inputClassName} {...this.attributes(field)} {...tied(this.texts, String(field.id))}>
         {field.options.map(({ value, description }) => (
-          <option value={value}>{plainText(description)}</option>
+          <option value={value}>{description}</option>
         ))}
       </select>
     )

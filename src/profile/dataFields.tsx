@@ -1,7 +1,9 @@
 import { capitalize } from '../kernel/format'
-import { getComposedString, l } from '../kernel/texts'
+import { Markup } from '../kernel/markup'
+import { l } from '../kernel/texts'
 import { field } from '../nav/view'
-import { SelectField, TextField } from '../widgets/form'
+import { Problem, SelectField, TextField } from '../widgets/form'
+import { dayExists } from './birthDate'
 import type { CustomerData } from './customerData'
 
 /** A date of birth as three choices; "0" for each that is open. */
@@ -16,6 +18,10 @@ export function birthDate(date = ''): BirthDate {
 }
 
 export const birthDateText = ({ giorno, mese, anno }: BirthDate) => `${giorno}/${mese}/${anno}`
+
+/** Whether the calendar has such a day. What she has not chosen yet says nothing against it. */
+export const birthDateExists = ({ giorno, mese, anno }: BirthDate) =>
+  dayExists(Number(giorno), Number(mese), Number(anno) || undefined)
 
 const upTo = (count: number) => Array.from({ length: count }, (_, i) => String(i + 1).padStart(2, '0'))
 
@@ -36,7 +42,7 @@ function BirthDateField({ view, required }: { view: BirthDate; required?: boolea
     <fieldset class="field date-choices">
       <legend class="caption">
         {required && '* '}
-        {capitalize(l.data_nascita)}
+        <Markup tag="span" text={capitalize(l.data_nascita)} />
       </legend>
       {choices.map(([name, label, none, values]) => (
         <select id={name} aria-label={label} aria-required={required} {...field(view, name)}>
@@ -46,7 +52,7 @@ function BirthDateField({ view, required }: { view: BirthDate; required?: boolea
           ))}
         </select>
       ))}
-      <p class="problem">{getComposedString(l.field_is_mandatory, capitalize(l.data_nascita))}</p>
+      <Problem text={birthDateExists(view) ? l.field_is_mandatory : l.field_is_not_valid} label={l.data_nascita} />
     </fieldset>
   )
 }

@@ -1,28 +1,33 @@
-import type { FormValue } from '../customer/shopForm'
 import { ialert } from '../kernel/dialogs'
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
+import { asItIs, optional, record } from '../kernel/records'
 import { exception, parseJson } from '../kernel/util'
 import type { Page } from '../nav/page'
 import type { saveForm } from './changes'
-import { formOutputField } from './customerForm'
+import { formOutputField, isList } from './customerForm'
 import type { DynamicCustomerFormHandler } from './customerFormHandler'
 
+const readAnswer = record({ data: optional(record({ filledData: asItIs })) })
+
 /** What the shop knows of the signed-in customer, or of the one with this token, for her form. */
-export async function customerValues(page: Page, token?: string): Promise<FormValue[]> {
+export async function customerValues(page: Page, token?: string): Promise<unknown> {
   const asked = webserviceAsync('getCustomerFormFieldsValues.php', token ? { token } : {})
   const { responseText } = await page.load(asked)
-  const values = parseJson<{ data?: { filledData?: FormValue[] } }>(responseText)?.data?.filledData
-  // Without them the form would be empty, and saving it would take away what the shop knows.
-  if (!values || typeof values !== 'object') throw exception()
-  return values
+  const { data } = readAnswer(parseJson(responseText))
+  // Without an answer the form would be empty, and saving it would take away what the shop knows.
+  if (!data) throw exception()
+  return data.filledData
 }
 
 const FORBIDDEN = 'Non è possibile usare il carattere proibito "&" in nessuno dei campi'
 
-/** Some services take no "&". Marks the field that has one, and says so. */
+/** Some services take no "&" from a customer. Marks the field that has one, and says so. */
 export function hasForbiddenSign(form: DynamicCustomerFormHandler): boolean {
-  const forbidden = form.getOutput().find(({ value }) => String(value).includes('&'))
-  const field = form.getFieldById(forbidden?.id)
+  const field = form
+    .getOutput()
+    .filter(({ value }) => String(value).includes('&'))
+    .map(({ id }) => form.getFieldById(id))
+    .find(one => one && !isList(one))
   if (!field) return false
   form.setFieldOnErrorState(field, FORBIDDEN)
   void ialert(FORBIDDEN, { title: 'Attenzione' })

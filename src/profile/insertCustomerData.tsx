@@ -1,4 +1,3 @@
-import type { FormValue } from '../customer/shopForm'
 import { ialert } from '../kernel/dialogs'
 import { l } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
@@ -6,6 +5,7 @@ import { Form } from '../widgets/form'
 import { Pulsante } from '../widgets/pulsante'
 import { PrivacyLink } from './consents'
 import { DynamicCustomerFormHandler } from './customerFormHandler'
+import type { FormValue } from './formDefinition'
 
 type Question = {
   message?: string

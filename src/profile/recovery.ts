@@ -1,5 +1,6 @@
 import { ialert, iconfirm, unexpectedAnswer } from '../kernel/dialogs'
 import { htmlEntities } from '../kernel/format'
+import { record, text } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
@@ -38,7 +39,7 @@ export const sendPasswordBySms = defineChange<Asked & { cellulare: string; email
   kind: 'profile.passwordBySms',
   service: 'recupera_password_sms.php',
   fields: ({ cellulare, email }) => ({ cellulare, email }),
-  read: (answer: string) => (answer === 'ok' ? { yes: l[WAYS.sms.done] } : { no: { text: String(answer) } }),
+  read: answer => (answer === 'ok' ? { yes: l[WAYS.sms.done] } : { no: { text: String(answer) } }),
 })
 
 export const sendPasswordByEmail = defineChange<Asked & { email: string }>({
@@ -46,14 +47,15 @@ export const sendPasswordByEmail = defineChange<Asked & { email: string }>({
   kind: 'profile.passwordByEmail',
   service: 'recupera_password.php',
   fields: ({ email }) => ({ email }),
-  read(answer: string) {
+  read(answer) {
     if (answer === 'ok') return { yes: l[WAYS.email.done] }
-    return /^\w+$/.test(answer) ? { no: { text: answer } } : undefined
+    const word = String(answer)
+    return /^\w+$/.test(word) ? { no: { text: word } } : undefined
   },
   refuse: ({ text }) => unexpectedAnswer(text),
 })
 
-type Sent = { message?: string; text?: string }
+const readSent = record({ message: text, text })
 
 /** The same for who says who she is by her card, or by the address that she signs in with. */
 export const sendPassword = defineChange<Asked & { email?: string; card?: string }>({
@@ -61,17 +63,16 @@ export const sendPassword = defineChange<Asked & { email?: string; card?: string
   kind: 'profile.passwordSent',
   service: 'recupera_password_1.1.php',
   fields: who => who,
-  read(answer: Sent) {
-    const { message, text = '' } = answer
+  read(answer) {
+    const { message, text } = readSent(answer)
     if (message === 'ok') return { yes: l.abbiamo_inviato_una_mail }
     if (message === 'ok_sms') return { yes: text }
-    return message ? { no: { text, answer } } : undefined
+    return message ? { no: { text, answer: message } } : undefined
   },
   refuse({ text = '', answer }) {
-    const { message } = answer as Sent
-    if (message === 'err_email') return error_text(text)
+    if (answer === 'err_email') return error_text(text)
     return ialert(
-      message === 'err_car' ? l.i_dati_non_corrispondono_a_nessuno_dei_nostri_clienti : l.servizio_non_disponibile,
+      answer === 'err_car' ? l.i_dati_non_corrispondono_a_nessuno_dei_nostri_clienti : l.servizio_non_disponibile,
     )
   },
   lost: () => ialert(l.servizio_non_disponibile),

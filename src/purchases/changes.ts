@@ -1,5 +1,6 @@
 import { ialert } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
+import { text } from '../kernel/records'
 import { getComposedString, l } from '../kernel/texts'
 import { defineChange } from '../once/change'
 import { findNote, readPurchase, saveNotes, type TypedNote, talkOf, timesSaid } from './notes'
@@ -16,9 +17,9 @@ const tellShop = defineChange<Writing>({
   same: ({ note }) => [note.key],
   isUnique: true,
   isQuiet: true,
-  read(answer: string) {
+  read(answer) {
     if (answer === 'ok') return { yes: answer }
-    return 'ok'.startsWith(answer) ? undefined : { no: {} }
+    return 'ok'.startsWith(text(answer)) ? undefined : { no: {} }
   },
   mark: ({ id, order, note }): Mark => ({ id, order, key: note.key, before: timesSaid(order, note.nota) }),
   async look({ mark }) {

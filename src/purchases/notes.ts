@@ -3,7 +3,7 @@ import { keepText, keptText } from '../kernel/files'
 import { sporca, timeToDate } from '../kernel/format'
 import { randomUuid } from '../kernel/identity'
 import { on } from '../kernel/signals'
-import { parseJson } from '../kernel/util'
+import { storedJson } from '../kernel/util'
 import { askPurchase, type NoteDay } from './purchase'
 
 /** A note that was written here, until it stands among those that the shop has. */
@@ -34,7 +34,7 @@ type Kept = Record<string, Pick<Talk, 'notes' | 'draft'>>
 
 /** What was on its way when the app was killed may have arrived: she is told. */
 async function restore() {
-  const kept = parseJson<Kept>(await keptText(NOTES))
+  const kept = storedJson<Kept>(await keptText(NOTES))
   for (const [order, { notes, draft }] of Object.entries(kept ?? {})) {
     const talk = talkOf(order)
     talk.notes.unshift(...notes.map(note => ({ ...note, status: 'failed' as const })))
@@ -54,7 +54,7 @@ export function saveNotes(): Promise<unknown> {
   isDue = true
   saving = saving.then(async () => {
     // Another window may have others.
-    const kept = parseJson<Kept>(await keptText(NOTES)) ?? {}
+    const kept = storedJson<Kept>(await keptText(NOTES)) ?? {}
     isDue = false
     const open: Kept = Object.fromEntries(Object.entries(kept).filter(([order]) => !talks.has(order)))
     for (const [order, { notes, draft }] of talks) {

@@ -1,77 +1,55 @@
 import { type LegacyFields, webserviceAsync } from '../kernel/legacy'
-import { plainText } from '../kernel/markup'
-import { list, number, optional, type Read, record, text } from '../kernel/records'
+import { amount, type Known, list, optional, record, text, words } from '../kernel/records'
 import type { RequestRecord } from '../kernel/types'
 import type { Point } from '../widgets/geo'
 import { byToken, PagedList } from '../widgets/pagedList'
 
 /** An order of the shop window, as the list of all tells of it. Amounts are in euros. */
-export type PurchaseEntry = {
-  id: string
-  num_ordine: string
-  titolo: string
-  negozioNome: string
-  data: string
-  totale: number
-  stato: string
-  img?: string
-}
-
-export type Note = {
-  /** Greater than 0 for the shop's own. */
-  mittente: number
-  nota: string
-  /** "14:05" */
-  ora: string
-}
-/** `data` is "20/12/2026". */
-export type NoteDay = { data: string; note: Note[] }
-
-export type Purchase = {
-  /** Where the server tells it: "the latest" may be another one by now. */
-  id?: string
-  negozioNome: string
-  data: string
-  num_ordine: string
-  totale: number
-  /** What has become of it, the latest last. */
-  stati: { data: string; stato: string }[]
-  carrello: PurchaseItem[]
-  note: NoteDay[]
-  indirizzoCliente?: string
-  posizioneNegozio?: Point
-}
-/** `prezzo` is that of one. */
-export type PurchaseItem = { id: string; nome: string; img?: string; attributi?: string; qnt: number; prezzo: number }
-
-/** What the shop has written may hold character entities. */
-const words: Read<string> = value => plainText(String(value ?? ''))
-
-export const readEntry = record<PurchaseEntry>({
+const readEntry = record({
   id: text,
   num_ordine: text,
   titolo: words,
   negozioNome: words,
-  totale: number,
+  data: text,
+  totale: amount,
   stato: words,
+  img: text,
 })
+export type PurchaseEntry = Known<typeof readEntry>
 
-const readPurchase = record<Purchase>({
-  id: optional(text),
+/** `mittente` is greater than 0 for the shop's own, and `ora` is "14:05". */
+const readNote = record({ mittente: amount, nota: text, ora: text })
+export type Note = Known<typeof readNote>
+/** `data` is "20/12/2026". */
+const readNoteDay = record({ data: text, note: list(readNote) })
+export type NoteDay = Known<typeof readNoteDay>
+
+/** `prezzo` is that of one. */
+const readItem = record({ id: text, nome: words, img: text, attributi: words, qnt: amount, prezzo: amount })
+export type PurchaseItem = Known<typeof readItem>
+
+export const readPurchaseRecord = record({
+  /** Where the server tells it: "the latest" may be another one by now. */
+  id: text,
   negozioNome: words,
+  data: text,
   num_ordine: text,
-  totale: number,
-  stati: list(record<Purchase['stati'][number]>({ stato: words })),
-  carrello: list(record<PurchaseItem>({ id: text, nome: words, attributi: words, qnt: number, prezzo: number })),
-  note: list(record<NoteDay>({ note: list(record<Note>({ mittente: number, nota: text })) })),
-  posizioneNegozio: optional(record<Point>({ lat: number, lon: number })),
+  totale: amount,
+  /** What has become of it, the latest last. */
+  stati: list(record({ data: text, stato: words })),
+  carrello: list(readItem),
+  note: list(readNoteDay),
+  indirizzoCliente: words,
+  posizioneNegozio: optional(record<Point>({ lat: amount, lon: amount })),
 })
+export type Purchase = Known<typeof readPurchaseRecord>
 
 const SERVICE = 'ordine_web.php'
 
 /** The customer's orders, page by page. */
 export const purchaseList = () =>
-  new PagedList<PurchaseEntry>(SERVICE, {
+  new PagedList(SERVICE, {
+    item: readEntry,
     fields: { tipo: 'elenco' },
     paging: { ...byToken('elenco', null), endsEmpty: true },
   })
@@ -84,5 +62,5 @@ export async function askPurchase(dettaglio: string): Promise<Purchase | undefin
     if (failure.status === 200 && !failure.responseText) return undefined
     throw failure
   })
-  return answer && readPurchase(answer.responseJSON)
+  return answer && readPurchaseRecord(answer.responseJSON)
 }

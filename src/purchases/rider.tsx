@@ -1,8 +1,9 @@
-import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, shallowRef } from 'vue'
+import { defineComponent, onBeforeUnmount, onMounted, type PropType, ref, shallowRef, type VNode } from 'vue'
 import { data_ita } from '../kernel/format'
 import { getComposedString, l, option } from '../kernel/texts'
 import { type Arrival, followRider, type RiderPosition } from '../orders/rider'
 import { wayMarkers } from '../orders/riderMap'
+import { type Colour, readable } from '../shop/contrast'
 import { daIndirizzo_aCoordinate, type Point, toPoint } from '../widgets/geo'
 import { StreetMap } from '../widgets/map'
 import type { Purchase } from './purchase'
@@ -24,8 +25,24 @@ const LINE = 4
 const MIDDLE = RADIUS + LINE / 2
 const AROUND = 2 * Math.PI * RADIUS
 
+const partsOf = (colour: string) => (colour.match(/[\d.]+/g) ?? []).slice(0, 3).map(Number) as Colour
+
+/** The shop has a colour of its own for it, which may have been meant for another ground than that of a card. */
+function paint({ el }: VNode) {
+  const { style } = el as SVGElement
+  style.color = `#${option('colore_app_titolo')}`
+  const card = getComputedStyle(el?.closest('.scheda')).backgroundColor
+  style.color = `rgb(${readable(partsOf(getComputedStyle(el as Element).color), [partsOf(card)])})`
+}
+
 const Countdown = ({ minutes, part }: { minutes: number; part: number }) => (
-  <svg viewBox={`0 0 ${2 * MIDDLE} ${2 * MIDDLE}`} fill="none" stroke="currentcolor" stroke-width={LINE}>
+  <svg
+    viewBox={`0 0 ${2 * MIDDLE} ${2 * MIDDLE}`}
+    fill="none"
+    stroke="currentcolor"
+    stroke-width={LINE}
+    {...{ onVnodeMounted: paint }}
+  >
     <circle cx={MIDDLE} cy={MIDDLE} r={RADIUS} opacity={0.25} />
     {/* A full one says nothing more. */}
     {part < 1 && (
@@ -54,7 +71,7 @@ export const RiderBox = defineComponent({
     const latest = shallowRef<RiderPosition>()
     const rider = shallowRef<Point & { ultimoAggiornamento?: string }>()
     const door = ref<Point>()
-    const { indirizzoCliente: address = '' } = props.purchase
+    const { indirizzoCliente: address } = props.purchase
 
     function show(position: RiderPosition) {
       latest.value = position

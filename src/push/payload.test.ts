@@ -9,7 +9,8 @@ const generic = (data: object, dati?: object) => ({
 test.for([
   ['a chat', { additionalData: { tipo: 'chat', test: 1 } }, { as: 'chat' }],
   ['news', { additionalData: { id_notifica: 7, foreground: true } }, { as: 'news', id: '7', isTest: false }],
-  ['a test', { additionalData: { tipo: 'x', test: '0' } }, { as: 'news', id: '', isTest: true }],
+  ['a test', { additionalData: { tipo: 'x', test: '1' } }, { as: 'news', id: '', isTest: true }],
+  ['no test', { additionalData: { tipo: 'x', test: '0' } }, { as: 'news', isTest: false }],
   ['a tap', generic({ azione: 'card.html' }), { as: 'page', refreshesCart: false }],
   [
     'one in front',

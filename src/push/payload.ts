@@ -1,5 +1,24 @@
+import { flag, record, text } from '../kernel/records'
+
+/** What stands with the others or in a record of its own. */
+const FLAGS = { showMessage: flag, hideForeground: flag, apriRemoto: flag, refreshCart: flag }
+const readFlags = record(FLAGS)
+
 /** What the push service hands over. Nobody vouches for its fields. */
-type Push = { message?: unknown; title?: unknown; additionalData?: unknown }
+const readPayload = record({
+  message: text,
+  title: text,
+  additionalData: record({
+    ...FLAGS,
+    tipo: text,
+    foreground: flag,
+    test: flag,
+    azione: text,
+    azione_descrizione: text,
+    id_notifica: text,
+    dati: readFlags,
+  }),
+})
 
 export type Reading = {
   /**
@@ -17,12 +36,9 @@ export type Reading = {
   isTest: boolean
 }
 
-const text = (value: unknown) => (['string', 'number'].includes(typeof value) ? String(value) : '')
-
 export function readPush(push: unknown): Reading {
-  const { message, title, additionalData }: Push = Object(push)
-  const data: Record<string, unknown> = Object(additionalData)
-  const isSet = (name: string) => !!data[name] || !!Object(data.dati)[name]
+  const { message, title, additionalData: data } = readPayload(push)
+  const isSet = (name: keyof typeof FLAGS) => data[name] || data.dati[name]
   const isGeneric = data.tipo === 'generico'
 
   function way(): Reading['as'] {
@@ -34,17 +50,17 @@ export function readPush(push: unknown): Reading {
 
   return {
     as: way(),
-    title: text(title) || undefined,
-    message: text(message),
-    opens: { azione: text(data.azione), titolo: text(data.azione_descrizione), remoto: isSet('apriRemoto') },
+    title: title || undefined,
+    message,
+    opens: { azione: data.azione, titolo: data.azione_descrizione, remoto: isSet('apriRemoto') },
     refreshesCart: isGeneric && isSet('refreshCart'),
-    id: text(data.id_notifica),
-    isTest: !!data.test,
+    id: data.id_notifica,
+    isTest: data.test,
   }
 }
 
 /** The older service has one record for the notification and for what it carries. */
-export function fromOlderService(payload: unknown): Push {
+export function fromOlderService(payload: unknown) {
   const { badge: count, alert: message, sound, title, ...additionalData } = Object(payload)
-  return { count, message, sound, title, additionalData } as Push
+  return { count, message, sound, title, additionalData }
 }

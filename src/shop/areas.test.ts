@@ -2,13 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { resetState, state } from '../kernel/state'
 import type { Gruppo } from '../kernel/types'
 import { area2titolo, canAppUse, checkIfAppCanUseAndShowMessage, url2Area } from './areas'
+import { readConfiguration } from './config'
 
 beforeEach(resetState)
 afterEach(() => vi.unstubAllGlobals())
 
 test('areas', () => {
   expect(canAppUse('coupons_area')).toBe(true)
-  state.GRUPPO = { opzioni: { appAreas: { app: { enable_in_app: '1' }, web: { enable_in_web_app: 1 } } } } as never
+  const appAreas = { app: { enable_in_app: '1', enable_in_web_app: '0' }, web: { enable_in_web_app: 1 } }
+  state.GRUPPO = readConfiguration({ opzioni: { appAreas } })
   const allowed = () => ['app', 'web', 'other'].filter(canAppUse)
   expect(allowed()).toEqual(['web', 'other'])
   state.EMULATORE = 0

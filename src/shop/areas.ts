@@ -12,7 +12,7 @@ const getAreaConfig = (area: string): AreaRecord | undefined => state.GRUPPO?.op
 /** An area without a record may be used everywhere. */
 export function canAppUse(area: string): boolean {
   const config = getAreaConfig(area)
-  return !config || isYes(state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
+  return !config || (state.EMULATORE ? config.enable_in_web_app : config.enable_in_app)
 }
 
 export const onlyInApp = () =>
@@ -21,7 +21,7 @@ export const onlyInApp = () =>
 /** A refusal shows the shop's message; `ko` does not wait for it to be read. */
 export function checkIfAppCanUseAndShowMessage(area: string, ko?: () => unknown): boolean {
   if (canAppUse(area)) return true
-  void htmlAlert(getAreaConfig(area)?.errorMessage?.[state.LANGUAGE] || onlyInApp())
+  void htmlAlert(getAreaConfig(area)?.errorMessage[state.LANGUAGE] || onlyInApp())
   if (isExecutable(ko)) ko()
   return false
 }
@@ -47,6 +47,14 @@ export function area2titolo(page: string): string {
   const name = page.split('.html')[0]
   const tile = homeTiles().findLast(({ url }) => url?.includes('.html') && url.split('.html')[0] === name)
   return tile?.descrizione ?? ''
+}
+
+/** For a page that is opened without a title, as by a link: what its tile calls it, else the shop's name. */
+export function titleOfPage(url: string): string | undefined {
+  const tiles = homeTiles()
+  const [page] = url.split('?', 1)
+  const tile = tiles.find(tile => tile.url === url) ?? tiles.find(tile => tile.url === page)
+  return tile?.descrizione || state.GRUPPO?.nome_gruppo
 }
 
 /** What a tap on a home tile or a category does. */

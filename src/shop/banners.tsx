@@ -1,12 +1,15 @@
-import { type FunctionalComponent, ref, shallowRef, Transition } from 'vue'
+import { type FunctionalComponent, ref, shallowReactive, shallowRef, Transition } from 'vue'
 import { run } from '../kernel/actions'
+import { freshPicture } from '../kernel/cache'
 import { webservice } from '../kernel/legacy'
+import { type Known, list, record, text, words } from '../kernel/records'
 import { l, option } from '../kernel/texts'
 import { parseJson } from '../kernel/util'
 import { addressAction } from '../nav/open'
 import { wantsNoMotion } from '../nav/scroll'
 
-type Entry = { img: string; azione?: string; azione_titolo?: string }
+const readEntry = record({ img: text, azione: text, azione_titolo: words })
+type Entry = Known<typeof readEntry>
 
 const INTERVAL_MS = 5_000
 
@@ -19,11 +22,11 @@ let next: ReturnType<typeof setTimeout>
 /** Shows the shop's advertising, one picture after the other, until the user stops it. */
 export async function banner_pubblica() {
   const answer = parseJson(await webservice('banner.php', {}, { quiet: true }))
-  const list: Entry[] = Array.isArray(answer) ? answer.filter(entry => entry?.img) : []
-  if (!list.length) return
+  const entries = list(readEntry)(answer).filter(({ img }) => img)
+  if (!entries.length) return
   // The next picture must be there when its turn comes.
-  for (const { img } of list) new Image().src = img
-  banners.value = list
+  for (const { img } of entries) new Image().src = freshPicture(img)
+  banners.value = entries
   banner_cicla(0)
 }
 
@@ -61,10 +64,16 @@ const makeRoom = (field: EventTarget | null) => {
 document.addEventListener('focusin', ({ target }) => makeRoom(target))
 document.addEventListener('focusout', ({ relatedTarget }) => makeRoom(relatedTarget))
 
+/** What joins the bars with its first use. */
+export const lateBars = shallowReactive<FunctionalComponent[]>([])
+
 /** The room of what the shop advertises, so that it covers no end of a page and no control. */
 export const Bars: FunctionalComponent = (_, { slots }) => (
   <div id="banner_br" class={room.value}>
     {slots.default?.()}
+    {lateBars.map(Bar => (
+      <Bar />
+    ))}
   </div>
 )
 

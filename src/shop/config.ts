@@ -5,11 +5,12 @@ import { appRoot, file_leggi, file_scrivi } from '../kernel/files'
 import { device, host } from '../kernel/host'
 import { sincrono } from '../kernel/http'
 import { webservice_componi } from '../kernel/legacy'
+import { byName, flag, record, text, words } from '../kernel/records'
 import { emit, on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
-import type { Gruppo } from '../kernel/types'
+import type { AreaRecord, Gruppo, Opzioni } from '../kernel/types'
 import { isYes, parseJson } from '../kernel/util'
 import { readStores } from './stores'
 
@@ -53,13 +54,35 @@ function cardNumber() {
   return card.replace(/%7C/gi, '|').split(/[|_]/, 1)[0] || 0
 }
 
+const readArea = record<AreaRecord>({ enable_in_app: flag, enable_in_web_app: flag, errorMessage: byName(text) })
+
+/** Texts of the shop stay markup: only what is shown as text is read as words. */
+export const readConfiguration = record<Gruppo>({
+  pid: text,
+  nome_gruppo: words,
+  lingua: text,
+  lingua_json: text,
+  app_nome: words,
+  app_icona: text,
+  app_version: text,
+  zeltoToken: text,
+  logo: text,
+  percorso_relativo: text,
+  iosUrl: text,
+  androidUrl: text,
+  rivenditore_logo: text,
+  rivenditore_sito: text,
+  client_ip_address: text,
+  negozio: text,
+  negozi: readStores,
+  opzioni: record<Opzioni>({ appAreas: byName(readArea), valuta: words, TAG_TITLE: words }),
+  immagine_card: text,
+})
+
 /** Without a shop's id an answer is no configuration, whatever else it may be. */
-function asConfiguration(text: string | null): Gruppo | undefined {
-  const gruppo = parseJson(text ?? '') as Gruppo | null | undefined
-  if (!gruppo?.pid) return undefined
-  gruppo.opzioni ??= {}
-  gruppo.negozi = readStores(gruppo.negozi)
-  return gruppo
+function asConfiguration(answer: string | null): Gruppo | undefined {
+  const gruppo = readConfiguration(parseJson(answer))
+  return gruppo.pid ? gruppo : undefined
 }
 
 /** Whose card the saved configuration was made for, and the one in use: an operator's has the till in it. */
@@ -73,10 +96,10 @@ const currentCard = () =>
 /** Only a configuration takes the place of the saved one: with anything else the next start would fail. */
 async function askServer(known: string) {
   const card = currentCard()
-  const address = webservice_componi('dati_gruppo.php', {
+  // Servers read the last `pid` of two, the common one, and know the shop by its area.
+  const address = webservice_componi(`dati_gruppo.php?pid=${encodeURIComponent(state.CARD.pid ?? '')}`, {
     v: '5.9.4',
     negozio: state.AREA_CLIENTI,
-    pid: state.CARD.pid ?? '',
     card: cardNumber(),
     ...(/[?&]daportfolio=1/.test(location.search) && { portfolio: 1 }),
   })
@@ -127,7 +150,7 @@ on('homeShown', renewConfiguration)
 
 /** A new app version lets the shell install the content again. Answers whether the app is about to start anew. */
 export async function checkVersion(gruppo: Gruppo): Promise<boolean> {
-  const version = String(gruppo.app_version ?? '')
+  const version = gruppo.app_version
   const known = readKey(VERSION)
   if (!version || version === known) return false
   if (known) {
@@ -153,7 +176,7 @@ export function applyConfiguration(gruppo: Gruppo) {
   const icon = option('lumenpass_icon')
   const kind = option('aggiornamento_app_veloce')
   if (host() && kind !== savedKind) file_scrivi(UPDATE_KIND, kind).catch(console.warn)
-  document.title = option('TAG_TITLE') || gruppo.nome_gruppo || ''
+  document.title = option('TAG_TITLE') || gruppo.nome_gruppo
   state.IMAGES_RATIO = Number(option('formato_immagini')) || state.IMAGES_RATIO
   if (icon)
     for (const rel of ['apple-touch-icon', 'shortcut icon'])

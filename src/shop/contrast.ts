@@ -1,5 +1,8 @@
 export type Colour = [red: number, green: number, blue: number]
 
+const BLACK: Colour = [0, 0, 0]
+export const WHITE: Colour = [255, 255, 255]
+
 function luminance(colour: Colour) {
   const [red, green, blue] = colour.map(part => {
     const light = part / 255
@@ -7,6 +10,9 @@ function luminance(colour: Colour) {
   })
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
+
+export const mix = (one: Colour, other: Colour, share: number) =>
+  one.map((part, i) => Math.round(part + (other[i] - part) * share)) as Colour
 
 /** From 1, the same, to 21, black on white. */
 export function contrast(one: Colour, other: Colour) {
@@ -17,12 +23,22 @@ export function contrast(one: Colour, other: Colour) {
 /** What text needs on its ground. */
 const READABLE = 4.5
 
+const worst = (text: Colour, grounds: Colour[]) => Math.min(...grounds.map(ground => contrast(text, ground)))
+
+export const isReadable = (text: Colour, grounds: Colour[]) => worst(text, grounds) >= READABLE
+
+/** Black or white. */
+export const plainest = (grounds: Colour[]) => (worst(BLACK, grounds) > worst(WHITE, grounds) ? BLACK : WHITE)
+
 /** The nearest shade of a colour in which text can be read on every one of the grounds. */
 export function readable(text: Colour, grounds: Colour[]): Colour {
-  const lowest = (colour: Colour) => Math.min(...grounds.map(ground => contrast(colour, ground)))
-  const end = lowest([0, 0, 0]) > lowest([255, 255, 255]) ? 0 : 255
-  for (let step = 0; ; step++) {
-    const shade = text.map(part => Math.round(part + ((end - part) * step) / 20)) as Colour
-    if (step === 20 || lowest(shade) >= READABLE) return shade
+  if (isReadable(text, grounds)) return text
+  const end = plainest(grounds)
+  // White on orange would have to pass all greys on its way.
+  const [light, ...lights] = [text, ...grounds].map(luminance)
+  if (end === BLACK ? light >= Math.max(...lights) : light <= Math.min(...lights)) return end
+  for (let step = 1; ; step++) {
+    const shade = mix(text, end, step / 20)
+    if (step === 20 || isReadable(shade, grounds)) return shade
   }
 }

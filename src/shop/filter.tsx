@@ -3,7 +3,7 @@ import { keepText, keptText } from '../kernel/files'
 import { on } from '../kernel/signals'
 import { addState, state } from '../kernel/state'
 import { l } from '../kernel/texts'
-import { parseJson } from '../kernel/util'
+import { storedJson } from '../kernel/util'
 import { screenUnderHeader } from '../nav/modal'
 
 /** An allergen that dishes can be filtered by. */
@@ -24,7 +24,7 @@ type Kept = { offered: AllergenEntry[] | null; excluded: number[] }
 
 // Signing in starts the web version anew, and phones close apps: an order that goes on then still keeps out what it did.
 on('configured', async () => {
-  const { offered = null, excluded } = parseJson<Kept>(await keptText(fileName())) ?? {}
+  const { offered = null, excluded } = storedJson<Kept>(await keptText(fileName())) ?? {}
   if (state.ALLERGEN_FILTER.length || !Array.isArray(excluded) || !excluded.length) return
   state.ALLERGEN_FILTERS = offered
   state.ALLERGEN_FILTER = excluded

@@ -1,4 +1,5 @@
-import { file_leggi, file_scrivi } from '../kernel/files'
+import { fail } from '../kernel/errorLog'
+import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { host } from '../kernel/host'
 import { asincrono } from '../kernel/http'
 import { state } from '../kernel/state'
@@ -9,6 +10,7 @@ import { deepClone, parseJson } from '../kernel/util'
 type Table = Record<string, string>
 
 const DATE_KEY = 'lastLocalizationUpdateDate'
+const FOLDER = 'localizations'
 
 /** "en-US" becomes the language code "en". */
 export function imposta_lingua_locale(tag: string) {
@@ -41,43 +43,65 @@ function asTable(value: unknown): Table {
 const fetchTable = async (address: string) =>
   asTable((await asincrono(address, { method: 'GET', json: true })).responseJSON)
 
+const packaged = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
+
 /** The table that came with the content. A text that it lacks is there in Italian. */
 export async function loadPackagedLanguage() {
-  const file = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
   const code = getCurrentLocalizationCode()
   document.documentElement.lang = state.GRUPPO?.lingua || 'it'
-  const [italian, own] = await Promise.all([file('it'), code === 'it' ? {} : file(code).catch(() => ({}))])
+  const [italian, own] = await Promise.all([packaged('it'), code === 'it' ? {} : packaged(code).catch(() => ({}))])
   state.LINGUA = { ...italian, ...own, ...state.LINGUA }
 }
 
-/** The server's texts lie over the packaged ones, so that a text it does not know yet is still there. */
-const useTable = (table: Table) => {
-  state.LINGUA = { ...state.LINGUA, ...table }
+/**
+ * The server's texts lie over the packaged ones, so that a text it does not know yet is still there. When they come,
+ * somebody may have chosen another language at a kiosk.
+ */
+function useTable(language: string, table: Table) {
+  if (state.LINGUE[language]) Object.assign(state.LINGUE[language], table)
+  if (state.LANGUAGE === language) state.LINGUA = { ...state.LINGUA, ...table }
+}
+
+function warn(text: string, failure: unknown) {
+  console.warn(text, failure)
+  fail(failure, text)
 }
 
 /** Takes the shop's latest texts: in the app the kept ones, or new ones when the server names a new date. */
 export async function handleLocalizationUpdate() {
   const url = option('localizationUrl')
   if (!url) return
+  const language = state.LANGUAGE
   const date = option(DATE_KEY)
-  const file = `localizations/${getCurrentLocalizationCode()}.json`
-  if (!host() || !date || getLocalStorageItem(DATE_KEY) !== date) {
-    try {
-      const table = await fetchTable(url)
-      useTable(table)
-      if (!host()) return
-      await file_scrivi(file, JSON.stringify(table))
-      if (date) setLocalStorageItem(DATE_KEY, date)
-      return
-    } catch (error) {
-      console.warn("the shop's texts did not come", error)
-    }
+  const file = `${FOLDER}/${getCurrentLocalizationCode()}.json`
+  const useKept = async () => useTable(language, asTable(parseJson(await file_leggi(file))))
+  const isNew = !date || getLocalStorageItem(DATE_KEY) !== date
+  // The date says nothing of a language that has never been fetched.
+  const isKept =
+    host() &&
+    !isNew &&
+    (await useKept().then(
+      () => true,
+      () => false,
+    ))
+  if (isKept) return
+  try {
+    const table = await fetchTable(url)
+    useTable(language, table)
+    if (host()) await keepTable(file, table, isNew, date).catch(console.warn)
+  } catch (failure) {
+    warn(`fallito il download della traduzione ${Object(failure).status === 200 ? 1 : 2}`, failure)
+    if (!host()) return
+    warn('fallito il download della traduzione 3', failure)
+    await useKept().catch(failure => warn('errore nella lettura del file di traduzione', failure))
   }
-  if (host())
-    await file_leggi(file).then(
-      text => useTable(asTable(parseJson(text))),
-      () => {},
-    )
+}
+
+/** Those of other languages are older than a new date. */
+async function keepTable(file: string, table: Table, isNew: boolean, date: string) {
+  if (isNew) await svuota_cartella(FOLDER)
+  await file_scrivi(file, JSON.stringify(table))
+  if (date) setLocalStorageItem(DATE_KEY, date)
 }
 
 /** Loads the other languages of a kiosk, so that customers can switch at once. */
@@ -86,10 +110,11 @@ export async function loadLanguages(languages: { code: string }[]) {
   state.LINGUE = { [current]: deepClone(state.LINGUA) }
   for (const { code } of languages) {
     if (code === current) continue
-    const address = option('localizationUrl').replace(`${current}.json`, `${code}.json`)
-    await fetchTable(address).then(table => {
-      state.LINGUE[code] = table
-    }, console.warn)
+    const own = option('localizationUrl').replace(`${current}.json`, `${code}.json`)
+    const [basic, latest] = await Promise.all(
+      [packaged(code), own ? fetchTable(own) : undefined].map(table => table?.catch(() => undefined)),
+    )
+    if (basic || latest) state.LINGUE[code] = { ...basic, ...latest }
   }
 }
 

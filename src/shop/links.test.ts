@@ -10,6 +10,8 @@ const ada = { do: 'signIn', user: 'ada@example.com', password: 'pass&word' }
 
 test.for([
   ['tarvello://loginprimo=27_ada@example.com_pass%26word', ada],
+  ['lumenpass://loginprimo=27_ada@example.com_pass&word&visione_web=1', ada],
+  ['lumenpass://loginprimo=27_ada@example.com_pass%26word&fbclid=x&utm_source=y', ada],
   ['lumenpass://myloginprimo=27_ada@example.com_pass%26word', ada],
   ['tarvello://loginprimo%3D27_ada%40example.com_pass%26word', ada],
   ['tarvello://loginprimo=27_2700010010014_4821', { do: 'signIn', user: '2700010010014', password: '4821' }],

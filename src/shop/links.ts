@@ -22,7 +22,9 @@ const page = (url = '', title?: string): Link | undefined => (pageModule(url) ? 
 export function readLink(link: string): Link | undefined {
   let text: string
   try {
-    text = decodeURIComponent((link.split('://').at(-1) ?? '').replace(/^my/, ''))
+    // A password may have an "&" in it. What looks like a further field has been added on the way.
+    const action = (link.split('://').at(-1) ?? '').replace(/^my/, '')
+    text = decodeURIComponent(action.replace(/&[^&=]*=.*/s, ''))
   } catch {
     return undefined
   }
@@ -82,7 +84,7 @@ export function followStartLinks() {
 
 /** Lets the shop try its push notifications on this device. */
 async function registerTestDevice(pid: string) {
-  const answer = await webservice('imposta_test_device.php', { pid, ...pushSuffix() })
+  const answer = await webservice(`imposta_test_device.php?pid=${encodeURIComponent(pid)}`, pushSuffix())
   if (answer === 'ok')
     await ialert('Dispositivo correttamente configurato come destinatario di test per notifiche push', {
       title: 'Congratulazioni',

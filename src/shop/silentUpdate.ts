@@ -5,8 +5,9 @@ import { appRoot, file_download, file_leggi, file_scrivi } from '../kernel/files
 import { device, host } from '../kernel/host'
 import { isConnected, nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
+import { byName, record, text } from '../kernel/records'
 import { readKey, writeKey } from '../kernel/storage'
-import { parseJson } from '../kernel/util'
+import { storedJson } from '../kernel/util'
 
 const MAP = `morvik/${VERSION_MAP}`
 const LAST = 'ultimo_aggiornamento_silente'
@@ -15,6 +16,7 @@ const AT_ONCE = 3
 
 /** The path of every content file, with the time of its last change. */
 type Versions = Record<string, string>
+const readNews = record({ files: byName(text), time: text })
 
 const stop = new AbortController()
 let running: Promise<void> | undefined
@@ -33,17 +35,17 @@ export async function endSilentUpdate() {
 }
 
 async function ask() {
-  const { responseJSON } = await webserviceAsync<{ files?: Versions; time?: string }>(
+  const { responseJSON } = await webserviceAsync(
     'update_lumenpass_version_app.php',
     { time: readKey(LAST) || undefined },
     { json: true, signal: stop.signal },
   )
-  const { files, time } = Object(responseJSON)
-  if (files && typeof files === 'object') await update_lumenpass_version_remoto(files, String(time ?? ''))
+  const { files, time } = readNews(responseJSON)
+  await update_lumenpass_version_remoto(files, time)
 }
 
 async function installedVersions(): Promise<Versions> {
-  const map = parseJson<Versions>(await file_leggi(MAP, 'app').catch(() => ''))
+  const map = storedJson<Versions>(await file_leggi(MAP, 'app').catch(() => ''))
   if (map && typeof map === 'object') return map
   await file_scrivi(MAP, '{"":""}', 'app')
   return {}

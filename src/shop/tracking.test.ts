@@ -46,7 +46,10 @@ const advertising = (limited: boolean, answer?: 'authorised' | 'refused'): Host[
 })
 
 test('every step goes to the pixel, to the server of the pixel, and to the analytics', async () => {
-  const { service } = await start(SETTINGS, { analytics }, '/index.html?apri=card.html')
+  const setAdvertiserTrackingEnabled = vi.fn(async () => {})
+  const facebook = { setAdvertiserTrackingEnabled } as Partial<Host['facebook']> as Host['facebook']
+  const { service } = await start(SETTINGS, { analytics, facebook }, '/index.html?apri=card.html')
+  expect(setAdvertiserTrackingEnabled).toHaveBeenCalledWith(true)
   expect(scripts.map(({ src }) => src)).toEqual([`${server.root}pixel.js`])
   service.addToCart({ content_name: 'Margherita', value: 7 })
   service.initiateCheckout({ value: 14 })

@@ -65,6 +65,7 @@ export const FacebookEventsService = {
   initialize(appId: string, pixelId: string) {
     this.facebookPixelId = pixelId
     const pixel = window.fbq ?? installPixel()
+    host()?.facebook?.setAdvertiserTrackingEnabled?.(true).catch(console.warn)
     pixel('init', pixelId)
     if (`fbmq_${appId}` in window) pixel('set', 'mobileBridge', pixelId, appId)
     this.viewItem({ content_name: 'Homepage' })

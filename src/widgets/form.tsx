@@ -1,6 +1,7 @@
 import { type InputHTMLAttributes, nextTick, type VNodeChild } from 'vue'
 import { capitalize } from '../kernel/format'
 import { inputWarn } from '../kernel/guard'
+import { Markup } from '../kernel/markup'
 import { getComposedString, l } from '../kernel/texts'
 import { field, noteTyped } from '../nav/view'
 
@@ -31,8 +32,13 @@ type Tied<K extends string, V> = {
 const Label = ({ id, label, required }: { id: string; label: string; required?: boolean }) => (
   <label id={`${id}_label`} for={id}>
     {required && '* '}
-    {capitalize(label)}
+    <Markup tag="span" text={capitalize(label)} />
   </label>
+)
+
+/** What is wrong with a field, which shows it once it is marked. */
+export const Problem = ({ text, label }: { text: string; label: string }) => (
+  <Markup tag="p" class="problem" text={getComposedString(text, capitalize(label))} />
 )
 
 type TextFieldProps<K extends string> = Tied<K, string> & {
@@ -52,7 +58,7 @@ export function TextField<K extends string>(props: TextFieldProps<K>) {
     <div class="field">
       <Label id={id} label={label} required={required} />
       <input id={id} aria-required={required} {...KINDS[kind]} {...more} {...field(view, name)} />
-      <p class="problem">{getComposedString(message || l.field_is_not_valid, capitalize(label))}</p>
+      <Problem text={message || l.field_is_not_valid} label={label} />
     </div>
   )
 }
@@ -73,7 +79,7 @@ export function SelectField<K extends string>(
           <option value={value}>{text}</option>
         ))}
       </select>
-      <p class="problem">{getComposedString(l.field_is_mandatory, capitalize(label))}</p>
+      <Problem text={l.field_is_mandatory} label={label} />
     </div>
   )
 }

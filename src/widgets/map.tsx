@@ -5,6 +5,7 @@ import { env } from '../kernel/env'
 import { webservice_componi } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
+import { isYes } from '../kernel/util'
 import { wantsNoMotion } from '../nav/scroll'
 import { type Point, toPoint } from './geo'
 
@@ -30,7 +31,7 @@ export const MapsHelper = {
   /** Where the shop's main store is. */
   getDefaultLocalization: (): Point =>
     state.GRUPPO?.negozi?.reduce<Point | undefined>(
-      (found, store) => (Number(store.default) ? toPoint(store.gps_coordinate) : undefined) ?? found,
+      (found, store) => (isYes(store.default) ? toPoint(store.gps_coordinate) : undefined) ?? found,
       undefined,
     ) ?? ITALY,
 

@@ -1,15 +1,14 @@
 import { nocache } from '../kernel/http'
-import { plainText } from '../kernel/markup'
-import { optional, type Read, record, text } from '../kernel/records'
+import { byName, list, optional, type Read, record, text, words } from '../kernel/records'
 import { type Product, productFields } from './products'
 
 /** One form of a product: its own price, words and pictures. */
 export type Variant = Product & {
   /** When its offer ends. */
-  offerta_al?: string
-  img?: string
+  offerta_al: string
+  img: string
   /** The first of them is `img` once more. */
-  gallery?: { src: string }[]
+  gallery: { src: string }[]
 }
 
 type Choice = { label: string; val: string }
@@ -19,32 +18,36 @@ type Variants = { name: string; variants: { name: string; variant: Variant }[] }
 
 /** A product as its own page tells of it. */
 export type ProductDetail = Variant & {
-  autore?: string
-  taglia?: string
+  autore: string
+  taglia: string
   /** How often it has been bought. */
-  venduto?: string
-  pdf?: string
-  pdf_size?: string
+  venduto: string
+  pdf: string
+  pdf_size: string
   /** By the text keys of the two questions; both are there, or none. */
   car_primaria?: Choice
   car_secondaria?: Choice
   car_valori: Variants
 }
 
-const readVariant = record<Variant>(productFields)
+const variantFields = { ...productFields, offerta_al: words, img: text, gallery: list(record({ src: text })) }
+const readSecond = record({ prod: record<Variant>(variantFields) })
+const readFirst = record({ list: byName(readSecond) })
 const readChoice = optional(record<Choice>({ label: text, val: text }))
-const entries = (value: unknown) => Object.entries<Record<string, unknown>>(Object(value))
 
 const readVariants: Read<Variants> = value =>
-  entries(value).map(([name, first]) => ({
+  Object.entries(byName(readFirst)(value)).map(([name, { list }]) => ({
     name,
-    variants: entries(first.list).map(([name, { prod }]) => ({ name, variant: readVariant(prod) })),
+    variants: Object.entries(list).map(([name, { prod }]) => ({ name, variant: prod })),
   }))
 
 export const readProductDetail = record<ProductDetail>({
-  ...productFields,
-  autore: optional(value => plainText(String(value))),
+  ...variantFields,
+  autore: words,
+  taglia: words,
   venduto: text,
+  pdf: text,
+  pdf_size: text,
   car_primaria: readChoice,
   car_secondaria: readChoice,
   car_valori: readVariants,
@@ -60,5 +63,5 @@ export function chosenForm(product: ProductDetail, first?: string, second?: stri
 }
 
 /** Its picture, and the further ones of its gallery, which begins with that picture once more. */
-export const picturesOf = ({ img, gallery = [] }: Variant) =>
+export const picturesOf = ({ img, gallery }: Variant) =>
   img ? [img, ...gallery.slice(1).map(({ src }) => src)].map(src => nocache(src, 1)) : []

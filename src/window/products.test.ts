@@ -31,7 +31,7 @@ test.each([
 ])('%s', (_, offer, codice_chiaro, expected, onItsPage) => {
   state.LOGIN = !!codice_chiaro
   state.DATI = { codice_chiaro } as Dati
-  const product = { prezzo: 10, ...offer }
+  const product = { prezzo: 10, offerta_prezzo: 0, offerta_prezzo_card: 0, ...offer }
   expect(offerOf(product)).toMatchObject(expected)
   if (expected.before) expect(offerOf(product, true)).toMatchObject({ price: expected.price, before: onItsPage })
 })

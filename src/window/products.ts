@@ -1,5 +1,5 @@
 import { webserviceAsync } from '../kernel/legacy'
-import { list, number, optional, record, text } from '../kernel/records'
+import { amount, idOrNone, list, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import type { RequestRecord } from '../kernel/types'
@@ -8,28 +8,32 @@ import { cents, exception } from '../kernel/util'
 /** A product as lists tell of it. Its amounts are in euros. */
 export type Product = {
   id: string
+  /** Markup. */
   nome: string
   prezzo: number
-  /** 0 or nothing where there is no offer; the other one is for customers with a card. */
-  offerta_prezzo?: number
-  offerta_prezzo_card?: number
-  offerta_nome?: string
+  /** 0 where there is no offer; the other one is for customers with a card. */
+  offerta_prezzo: number
+  offerta_prezzo_card: number
+  offerta_nome: string
   /** Markup. */
-  descrizione?: string
-  stagione?: string
+  descrizione: string
+  stagione: string
   miniatura: string
-  img_size?: { w: number; h: number }
   /** Which set of attributes it has; "" or "0" for none. */
   attributi: string
 }
 
 export const productFields = {
   id: text,
+  nome: text,
+  prezzo: amount,
+  offerta_prezzo: amount,
+  offerta_prezzo_card: amount,
+  offerta_nome: words,
+  descrizione: text,
+  stagione: words,
+  miniatura: text,
   attributi: text,
-  prezzo: number,
-  offerta_prezzo: number,
-  offerta_prezzo_card: number,
-  img_size: optional(record<{ w: number; h: number }>({ w: number, h: number })),
 }
 export const readProduct = record<Product>(productFields)
 
@@ -56,21 +60,23 @@ export function offerOf(product: Offered, isOwnPage = false) {
 export type ShopWindow = {
   id: string
   pagine: { id: string; titolo: string }[]
-  /** The store that it sells for; "0" or nothing for all. */
-  negozio?: string
+  /** The store that it sells for; nothing for all. */
+  negozio: string
   /** Whether products can be added from the list. */
   inlinecart: boolean
   /** What stands in the empty search field, and on the button of a product's document. */
-  cerca?: string
-  anteprima?: string
+  cerca: string
+  anteprima: string
 }
 
-const readWindow = record<ShopWindow>({
+export const readWindow = record<ShopWindow>({
   id: text,
-  pagine: list(record<ShopWindow['pagine'][number]>({ id: text })),
-  negozio: text,
-  // Anything else than "1" says no.
-  inlinecart: value => String(value) === '1',
+  pagine: list(record({ id: text, titolo: words })),
+  negozio: value => text(idOrNone(value)),
+  // Anything else says no.
+  inlinecart: value => value === true || text(value) === '1',
+  cerca: words,
+  anteprima: words,
 })
 
 /** The shop windows by their ids, each as it first came in this run. */

@@ -44,7 +44,7 @@ export abstract class ProductsPage<K extends string = never> extends Page<K> {
     return apri(address, text, options)
   }
 
-  row(product: object) {
+  row(product: Product) {
     return this.shop && <ProductTile product={product} shop={this.shop} onOpen={this.openProduct} />
   }
 

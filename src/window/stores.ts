@@ -10,7 +10,7 @@ import type { ShopWindow } from './products'
 /** What only one store has does not go with what is from another: it has to leave the cart first. */
 export async function mayOrderFrom({ negozio }: Pick<ShopWindow, 'negozio'>): Promise<boolean> {
   const forced = forcedStore(state.CARRELLO)
-  if (!forced || !negozio || negozio === '0' || sameId(forced, negozio)) return true
+  if (!forced || !negozio || sameId(forced, negozio)) return true
   const { answer } = await iconfirm(state.GRUPPO?.mess_ordina_due_negozi || l.selforder_cart_gives_way, {
     title: capitalize(l.warning),
     buttons: [l.empty_cart, capitalize(l.annulla)],

@@ -1,4 +1,4 @@
-import { computed, defineComponent, nextTick, type PropType, ref, shallowReactive, toRaw, watch } from 'vue'
+import { defineComponent, nextTick, type PropType, ref, shallowReactive, watch } from 'vue'
 import { attributi_show, carrello_qnt, vetrina_inline_remove, vetrina_ordina } from '../basket/cart'
 import { euro } from '../basket/choices'
 import { chosenIn, goodsOf, hasAttributes, type Line, linePrice } from '../basket/lines'
@@ -6,9 +6,9 @@ import { capitalize } from '../kernel/format'
 import { nocache } from '../kernel/http'
 import { Markup, plainText } from '../kernel/markup'
 import { state } from '../kernel/state'
-import { isOn, l, option } from '../kernel/texts'
+import { isOn, l } from '../kernel/texts'
 import { Stepper } from '../widgets/stepper'
-import { offerOf, type Product, readProduct, type ShopWindow } from './products'
+import { offerOf, type Product, type ShopWindow } from './products'
 import { mayOrderFrom } from './stores'
 import './tile.css'
 
@@ -61,7 +61,7 @@ const Pieces = ({ line, name, hasPrice, leave }: RowProps) => (
 
 /** One that was put together, with what was chosen for it. */
 const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
-  const chosen = plainText(chosenIn(line))
+  const chosen = chosenIn(line)
   return (
     <li>
       <button type="button" aria-label={`${capitalize(l.modifica)}: ${name} ${chosen}`} onClick={() => edit(line)}>
@@ -92,19 +92,17 @@ const Choice = ({ line, name, hasPrice, leave }: RowProps) => {
  */
 export const ProductTile = defineComponent({
   props: {
-    /** As it came from the service. */
-    product: { type: Object as PropType<object>, required: true },
+    product: { type: Object as PropType<Product>, required: true },
     shop: { type: Object as PropType<ShopWindow>, required: true },
     onOpen: { type: Function as PropType<(product: Product) => unknown>, required: true },
   },
   setup(props) {
-    const product = computed(() => readProduct(toRaw(props.product)))
     const adding = ref<HTMLButtonElement>()
 
     const add = async (price: number) =>
       // Another window may have put something else into the cart since.
       (await mayOrderFrom(props.shop)) &&
-      vetrina_ordina({ ...product.value, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
+      vetrina_ordina({ ...props.product, prezzo: price / 100 }, [], { mode: 'inline', negozio: props.shop.negozio })
 
     /** Where a row has gone, its place stays for a moment: a second tap must not take away what comes up there. */
     const gone = ref(-1)
@@ -119,12 +117,12 @@ export const ProductTile = defineComponent({
     }
 
     return () => {
-      const { id, nome, miniatura, stagione, descrizione, offerta_nome } = product.value
-      const { price, before, isForCard } = offerOf(product.value)
+      const { id, nome, miniatura, stagione, descrizione, offerta_nome } = props.product
+      const { price, before, isForCard } = offerOf(props.product)
       const hasPrice = price > 0 && !isOn('nascondi_prezzi')
       const name = plainText(nome)
-      const isForSale = props.shop.inlinecart && option('prodotti_ordinabili') !== '2'
-      const lines = isForSale ? (inCart.get(id) ?? []) : []
+      const { inlinecart } = props.shop
+      const lines = inlinecart ? (inCart.get(id) ?? []) : []
       const rows = lines.map((line, index) => {
         const Row = hasAttributes(line) ? Choice : Pieces
         return <Row key={index} line={line} name={name} hasPrice={hasPrice} leave={() => leave(index)} />
@@ -135,18 +133,18 @@ export const ProductTile = defineComponent({
           <div class="ware-top">
             {miniatura && <img src={nocache(miniatura, 1)} alt="" loading="lazy" decoding="async" />}
             <div class="ware-text">
-              <button type="button" class="ware-name" onClick={() => props.onOpen(product.value)}>
+              <button type="button" class="ware-name" onClick={() => props.onOpen(props.product)}>
                 <Markup tag="span" text={nome} />
               </button>
               {stagione && (
                 <small>
-                  {l.teacher}: {plainText(stagione)}
+                  {l.teacher}: {stagione}
                 </small>
               )}
               {descrizione && <Markup class="ware-description" text={descrizione} />}
               {before !== undefined && offerta_nome && (
                 <span class="ware-offer">
-                  {plainText(offerta_nome)}
+                  {offerta_nome}
                   {isForCard && ' (card)'}
                 </span>
               )}
@@ -154,7 +152,7 @@ export const ProductTile = defineComponent({
             {hasPrice && (
               <div class="ware-price">
                 {before !== undefined && <s>{euro(before)}</s>}
-                {isForSale ? (
+                {inlinecart ? (
                   <button
                     ref={adding}
                     type="button"

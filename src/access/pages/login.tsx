@@ -10,6 +10,7 @@ import {
   isOn,
   kept,
   l,
+  Markup,
   Nothing,
   option,
   Page,
@@ -151,7 +152,7 @@ export default class Login extends Page<
         {form && others.length > 0 && <p class="or-else">{l.oppure}</p>}
         {others.map(({ name, icon, text, open }, index) => (
           <Pulsante key={name} class={{ secondario: form || index }} azione={open}>
-            <i class={icon} /> {text}
+            <i class={icon} /> <Markup tag="span" text={text} />
           </Pulsante>
         ))}
       </div>

@@ -1,4 +1,4 @@
-import { CardIntro, CardSignIn, hasLetterCards, hideSelfOrderCart, l, login_card, Page } from 'app'
+import { CardIntro, CardSignIn, hideSelfOrderCart, l, login_card, Page } from 'app'
 
 /** The sign-in with a card. */
 export default class LoginCard extends Page<'nomsg'> {
@@ -18,7 +18,7 @@ export default class LoginCard extends Page<'nomsg'> {
     return (
       <>
         {this.request.nomsg !== '1' && <CardIntro />}
-        <CardSignIn view={this} label={l.n_card} hasLetters={hasLetterCards()} send={this.send} />
+        <CardSignIn view={this} label={l.n_card} send={this.send} />
       </>
     )
   }

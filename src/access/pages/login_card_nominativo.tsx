@@ -11,8 +11,10 @@ import {
   openPage,
   Page,
   Pulsante,
+  readRecord,
   readSocialAnswer,
   TextField,
+  typedCard,
   webserviceAsync,
 } from 'app'
 
@@ -29,19 +31,19 @@ export default class LoginCardNominativo extends Page<'nomsg'> {
   async send() {
     if (!checkFields({ ncard: this.ncard, nominativo: this.nominativo.replace(/\s/g, '').length >= 3 })) return
     this.isSending = true
-    const fields = { cardNumber: this.ncard, name: this.nominativo }
+    const fields = { cardNumber: typedCard(this.ncard), name: this.nominativo }
     const asked = webserviceAsync('login_card_nominativo.php', fields, { json: true })
     // Who has gone on meanwhile may have signed in otherwise.
     const { responseJSON } = await this.live(asked.catch(() => ({ responseJSON: undefined })))
     const { success, message, data } = readSocialAnswer(responseJSON)
     this.isSending = false
-    const { customerHasToCompleteData, loginInfo } = data ?? {}
-    if (!loginInfo) await ialert((success === false && message) || l.err_login)
-    else if (customerHasToCompleteData) await this.complete(loginInfo)
+    const loginInfo = readRecord(data.loginInfo)
+    if (!success || !loginInfo) await ialert(message || l.err_login)
+    else if (data.customerHasToCompleteData) await this.complete(loginInfo)
     else await login_fun(JSON.stringify(loginInfo))
   }
 
-  private complete(loginInfo: Partial<Dati>) {
+  private complete(loginInfo: Dati) {
     if (!hasCustomerForm())
       return openPage({ url: 'complete_unlogged_customer_data.html', requestObject: { loginInfo } })
     const requestObject = { customerToken: loginInfo.token }

@@ -1,6 +1,7 @@
 import {
   checkFields,
   Form,
+  hasLetterCards,
   l,
   Markup,
   Page,
@@ -9,6 +10,7 @@ import {
   sendPasswordBySms,
   state,
   TextField,
+  typedCard,
   validEmail,
 } from 'app'
 
@@ -31,7 +33,7 @@ export default class PasswordDimenticata extends Page<'recupera_tipo', { email: 
   }
 
   async sendCard() {
-    if (checkFields({ card: this.card })) await sendPassword({ card: this.card })
+    if (checkFields({ card: this.card })) await sendPassword({ card: typedCard(this.card) })
   }
 
   content() {
@@ -62,7 +64,7 @@ export default class PasswordDimenticata extends Page<'recupera_tipo', { email: 
       <Form>
         <Markup text={l.istruzione_numero_card} />
         {picture && <img class="known-card" src={picture} alt="" />}
-        <TextField view={this} name="card" label={l.card_number} kind="number" />
+        <TextField view={this} name="card" label={l.card_number} kind={hasLetterCards() ? 'text' : 'number'} />
         <Markup text={l.istruzione_recupero} />
         {button(this.sendCard)}
       </Form>

@@ -4,7 +4,6 @@ import {
   CardSignIn,
   ConsentFields,
   controlla_connessione,
-  type Dati,
   Form,
   file_leggi,
   goOn,
@@ -19,10 +18,12 @@ import {
   PENDING_REGISTRATION,
   Pulsante,
   parseJson,
+  readNewAccount,
   registerForCard,
   resendConfirmation,
   SimpleTabs,
   state,
+  storedJson,
   webservice,
 } from 'app'
 
@@ -43,7 +44,7 @@ type Key =
   | 'coupon_pendente_da_ottenere'
   | 'coupon_pendente_codice'
 
-const signsIn = (answer?: string) => parseJson<{ user?: { loginInfo?: Dati } }>(answer)?.user?.loginInfo
+const signsIn = (answer?: string) => readNewAccount(parseJson(answer)).user?.loginInfo
 
 /** Who has a card signs in with it; who has none registers and asks for one. */
 export default class RichiediCardAllinone extends CardRegistration<Key> {
@@ -70,7 +71,7 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
 
   async findPending() {
     if (!controlla_connessione()) return
-    const saved = parseJson<{ registrazione?: string }>(await file_leggi(PENDING_REGISTRATION).catch(() => ''))
+    const saved = storedJson<{ registrazione?: string }>(await file_leggi(PENDING_REGISTRATION).catch(() => ''))
     const email = saved?.registrazione
     if (!email) return
     const answer = await this.live(webservice('register_controlla.php', { email }, { quiet: true }))
@@ -111,9 +112,9 @@ export default class RichiediCardAllinone extends CardRegistration<Key> {
       this.pending && (
         <section class="pending-registration scheda">
           <p>
-            {l.l_account} <strong>{this.pending}</strong>
+            <Markup tag="span" text={l.l_account} /> <strong>{this.pending}</strong>
             <br />
-            {l.e_in_attesa_di_conferma}
+            <Markup tag="span" text={l.e_in_attesa_di_conferma} />
           </p>
           <Pulsante class="secondario" azione={this.sendAgain}>
             <i class="fa fa-envelope" /> Se non hai ricevuto la mail clicca qui

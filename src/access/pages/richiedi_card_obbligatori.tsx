@@ -1,4 +1,4 @@
-import { apri, l, Page } from 'app'
+import { apri, l, Markup, Page } from 'app'
 
 /** Tells what a customer has to fill in before she can ask for a card. */
 export default class RichiediCardObbligatori extends Page {
@@ -7,7 +7,7 @@ export default class RichiediCardObbligatori extends Page {
       <div class="result">
         <i class="fa fa-times-circle result-error" />
         <div class="descrizione">
-          <p>{l.per_richiedere}</p>
+          <Markup tag="p" text={l.per_richiedere} />
           <ul class="missing-data">
             <li>{l.data_nascita};</li>
             <li>{l.foto_personale};</li>

@@ -1,6 +1,7 @@
 import {
   AddressFields,
   birthDate,
+  birthDateExists,
   birthDateText,
   capitalize,
   checkFields,
@@ -9,6 +10,7 @@ import {
   isForCustomer,
   kept,
   l,
+  Markup,
   NameFields,
   Page,
   PersonFields,
@@ -45,6 +47,7 @@ export default class RichiediRinnovo extends Page {
       anno: Number(anno),
     }
     if (!checkFields(checks, 'all')) return alert(l.mancano_campi_obbligatori)
+    if (!checkFields({ giorno: birthDateExists(this.birth) })) return
     await requestRenewal({ ...this.data, data_nascita: birthDateText(this.birth) })
   }
 
@@ -52,7 +55,7 @@ export default class RichiediRinnovo extends Page {
     const { data } = this
     return (
       <Form>
-        <p>{l.desc_richiedi_rinnovo}</p>
+        <Markup tag="p" text={l.desc_richiedi_rinnovo} />
         <small>* {capitalize(l.campi_obbligatori)}</small>
         <NameFields view={data} />
         <PersonFields view={data} birth={this.birth} required />

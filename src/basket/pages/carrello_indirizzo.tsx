@@ -12,6 +12,7 @@ import {
   SelectField,
   sameId,
   state,
+  storeOptions,
   TextField,
 } from 'app'
 
@@ -23,7 +24,7 @@ export default class CarrelloIndirizzo extends Page {
   override onShown() {
     const { indirizzo, citta } = state.DATI ?? {}
     this.carrello_indirizzo = indirizzo ? [indirizzo, citta].filter(Boolean).join(', ') : ''
-    this.carrello_select_negozio = String(this.stores()[0]?.id ?? state.CARRELLO.negozio)
+    this.carrello_select_negozio = this.stores()[0]?.id ?? state.CARRELLO.negozio
   }
 
   /** What only one store has is not for the others. */
@@ -57,7 +58,7 @@ export default class CarrelloIndirizzo extends Page {
             view={this}
             name="carrello_select_negozio"
             label={l.seleziona_punti_vendita}
-            options={stores.map(({ id, nome }) => [String(id), nome] as const)}
+            options={storeOptions(stores)}
           />
         )}
         <Pulsante type="submit" azione={this.salva_indirizzo}>

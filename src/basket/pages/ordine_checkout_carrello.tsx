@@ -10,8 +10,10 @@ import {
   type Line,
   l,
   linePrice,
+  Markup,
   Nothing,
   Page,
+  plainText,
   Stepper,
   state,
 } from 'app'
@@ -29,13 +31,14 @@ export default class OrdineCheckoutCarrello extends Page {
   }
 
   row(line: Line) {
-    const { nome, img, qnt } = line
+    const { img, qnt } = line
+    const nome = plainText(line.nome)
     return (
       <li class="scheda">
         <button type="button" class="product" onClick={() => this.openProduct(line)}>
           {img && <img src={img} alt="" />}
           <span>
-            <b>{nome}</b> <small>{chosenIn(line)}</small>
+            <Markup tag="b" text={line.nome} /> <small>{chosenIn(line)}</small>
           </span>
           <b class="price">{euro(linePrice(line))}</b>
         </button>

@@ -9,12 +9,13 @@ import {
   deliveryCost,
   euro,
   Failure,
+  flag,
   formatCurrency,
   getComposedString,
   goodsOf,
   ialert,
-  isYes,
   l,
+  number,
   offeredPayments,
   option,
   Page,
@@ -25,6 +26,7 @@ import {
   Radio,
   Radios,
   readCoupons,
+  record,
   SALVA_CARRELLO,
   SelectField,
   setFooter,
@@ -40,6 +42,7 @@ const DEFAULTS: Partial<Record<string, Payment>> = {
 }
 const ROWS = { [CASH]: 'tr_consegna', radiopagamentopaypal: 'tr_paypal', [PREPAID]: 'tr_prepagata' }
 
+const readBalance = record({ saldo_credito: number, syncFailed: flag })
 const CREDIT_TIMEOUT_MS = 30_000
 
 /** How she pays, and a coupon that makes it less. */
@@ -97,13 +100,12 @@ export default class OrdineCheckoutPagamenti extends Page {
       setFooter('payment', 'hidden')
       const { codice_chiaro, password } = state.DATI ?? {}
       const fields = { updateTransactions: 1, email: '', card: codice_chiaro, password }
-      type Balance = { saldo_credito?: unknown; syncFailed?: unknown }
-      const asked = webserviceAsync<Balance>('login.php', fields, { json: true, timeout: CREDIT_TIMEOUT_MS })
+      const asked = webserviceAsync('login.php', fields, { json: true, timeout: CREDIT_TIMEOUT_MS })
       const answer = await this.live(asked.catch(() => undefined))
       if (check !== this.checks) return
       this.isChecking = false
-      const { saldo_credito, syncFailed } = Object(answer?.responseJSON) as Balance
-      this.hasFailed = !answer || isYes(syncFailed) || Number.isNaN(Number(saldo_credito ?? Number.NaN))
+      const { saldo_credito, syncFailed } = readBalance(answer?.responseJSON)
+      this.hasFailed = syncFailed || saldo_credito === undefined
       if (this.hasFailed) return
       this.credit = cents(saldo_credito)
     }
@@ -122,11 +124,11 @@ export default class OrdineCheckoutPagamenti extends Page {
 
   /** Without an answer, the coupons that she has seen stay. */
   async carica_coupon_carrello() {
-    type Answer = { message?: string; coupon?: unknown }
-    const asked = webserviceAsync<Answer>('carrello_coupon.php', {}, { json: true })
-    const { message, coupon } = (await this.live(asked.catch(() => undefined)))?.responseJSON ?? {}
+    const asked = webserviceAsync('carrello_coupon.php', {}, { json: true })
+    const answer = await this.live(asked.catch(() => undefined))
+    const { message, coupon } = readCoupons(answer?.responseJSON)
     if (message !== 'ok') return
-    choices.coupons = readCoupons(coupon)
+    choices.coupons = coupon
     const chosen = chosenCoupon(choices, state.CARRELLO)
     // One that is no longer offered is no choice, nor is one that has lost its worth with what has left the cart.
     if (this.coupon && !chosen) this.coupon = ''

@@ -24,13 +24,16 @@ import {
   PICKUP,
   paymentCost,
   paymentName,
+  plainText,
   rememberStore,
   SelectField,
   type Step,
   state,
   steps,
   storeById,
+  storeOptions,
   totalsOf,
+  words,
 } from 'app'
 import type { VNodeChild } from 'vue'
 
@@ -49,7 +52,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
   arrive() {
     if (this.choosesStore()) {
       const cart = state.CARRELLO
-      cart.negozio = forcedStore(cart) || cart.negozio || String(this.stores()[0]?.id ?? '')
+      cart.negozio = forcedStore(cart) || cart.negozio || (this.stores()[0]?.id ?? '')
     }
     return checkZone()
   }
@@ -95,7 +98,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
         {lines.map(line => (
           <div>
             <dt>
-              {line.qnt}x {line.nome}
+              {line.qnt}x <Markup tag="span" text={line.nome} />
               <small>{chosenIn(line)}</small>
             </dt>
             <dd>{euro(linePrice(line))}</dd>
@@ -104,7 +107,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
         {card && (
           <div class="off">
             <dt>
-              {l.discount} {card.name}: {card.percent}%
+              {l.discount} {plainText(card.name)}: {card.percent}%
             </dt>
             <dd>- {euro(card.amount)}</dd>
           </div>
@@ -142,15 +145,15 @@ export default class OrdineCheckoutRiepilogo extends Page {
     if (!delivery) return this.box('delivery', l.consegna, undefined, l.choose_delivery)
     const isComplete = isPickup || isAddressComplete()
     const lines = isPickup
-      ? [`${l.ritiro_presso}:`, storeById(state.CARRELLO.negozio)?.nome]
+      ? [`${l.ritiro_presso}:`, storeById(state.CARRELLO.negozio)?.nome ?? '']
       : [
-          method?.name ?? courierName(),
+          plainText(method?.name || courierName()),
           ...(isComplete
             ? [`${strada}, ${cap} ${citta}`, [campanello, piano].filter(text => text !== '-').join(', ')]
             : []),
         ]
     if (asksForTime()) lines.push(`${capitalize(l.orario)}: ${time === 'appena_possibile' ? l.appena_possibile : time}`)
-    const text = lines.filter(line => line?.trim()).map(line => <div>{line}</div>)
+    const text = lines.filter(line => line.trim()).map(line => <div>{line}</div>)
     return this.box(
       'delivery',
       l.consegna,
@@ -184,10 +187,10 @@ export default class OrdineCheckoutRiepilogo extends Page {
           name="negozio"
           id="scelta_pdv_utente"
           label={l.scelta_punto_vendita}
-          options={stores.map(({ id, nome }) => [String(id), nome] as const)}
+          options={storeOptions(stores)}
         />
         <p class="where">
-          <i class="fa fa-globe" /> {storeById(state.CARRELLO.negozio)?.indirizzo}
+          <i class="fa fa-globe" /> {words(storeById(state.CARRELLO.negozio)?.indirizzo)}
         </p>
       </section>
     )

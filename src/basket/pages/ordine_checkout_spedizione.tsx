@@ -1,4 +1,5 @@
 import {
+  amount,
   asksForTime,
   atStep,
   boxOf,
@@ -14,36 +15,43 @@ import {
   ecommerceShowSpesaMinimaAlert,
   euro,
   Failure,
+  flag,
   forcedStore,
   getComposedString,
   getCurrentCartStores,
   goToStep,
   isOn,
-  isYes,
   type KnownAddress,
   l,
-  list,
   Markup,
   Nothing,
   option,
   Page,
   PICKUP,
+  plainText,
   Radio,
   Radios,
+  readSlots,
+  record,
   rememberedStore,
   SelectField,
   sameId,
   setFooter,
   state,
   storeById,
+  storeOptions,
   TextField,
   toSend,
   webserviceAsync,
+  words,
 } from 'app'
 
 const ASAP = 'appena_possibile'
 
-type Slots = { esito?: unknown; errorMessage?: string; timeslots?: unknown }
+const readEstimate = record({ stima: amount })
+
+const stores = () => getCurrentCartStores().filter(({ id }) => id)
+const isListed = ({ neg_web }: ReturnType<typeof stores>[number]) => flag(neg_web)
 
 /** How she gets her order: who brings it or where she fetches it, when, and her address. */
 export default class OrdineCheckoutSpedizione extends Page {
@@ -100,17 +108,20 @@ export default class OrdineCheckoutSpedizione extends Page {
     void this.loadTimes(time)
   }
 
-  /** Those that she can choose among. */
+  /** Those that she can choose among. One that is not listed has the order all the same when it is the first. */
   private listedStores() {
-    return getCurrentCartStores().filter(({ id, neg_web }) => id && isYes(neg_web))
+    const all = stores()
+    const listed = all.filter(one => isListed(one) || sameId(one.id, state.CARRELLO.negozio))
+    return listed.length ? listed : all.slice(0, 1)
   }
 
   /** The first store gets the order, unless she is to say which, or has done so. */
   private settleStore() {
-    const stores = choices.delivery === PICKUP ? this.listedStores() : getCurrentCartStores()
-    const chosen = stores.find(({ id }) => sameId(id, rememberedStore()))
-    const preferred = chosen ?? (option('scelta_negozio') === 'utente' ? undefined : stores[0])
-    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || String(preferred?.id ?? '')
+    const all = stores()
+    const isHers = option('scelta_negozio') === 'utente' && all.some(isListed)
+    const chosen = all.find(({ id }) => sameId(id, rememberedStore()))
+    const preferred = chosen ?? (isHers ? undefined : all[0])
+    state.CARRELLO.negozio = forcedStore(state.CARRELLO) || (preferred?.id ?? '')
   }
 
   changeStore() {
@@ -140,9 +151,9 @@ export default class OrdineCheckoutSpedizione extends Page {
 
   async loadEstimate() {
     if (!isOn('mostraStimaTempoConsegna')) return
-    const asked = webserviceAsync<{ stima?: unknown }>('ottieniStimaTempoConsegna.php', {}, { json: true })
+    const asked = webserviceAsync('ottieniStimaTempoConsegna.php', {}, { json: true })
     const answer = await this.live(asked).catch(() => undefined)
-    this.estimate = Number(answer?.responseJSON.stima) || 0
+    this.estimate = readEstimate(answer?.responseJSON).stima
   }
 
   private forgetTimes() {
@@ -154,6 +165,7 @@ export default class OrdineCheckoutSpedizione extends Page {
 
   /** The times at which she can have her order. Only the newest question counts. */
   async loadTimes(wanted = '') {
+    if (choices.method && !asksForTime()) return this.forgetTimes()
     const ask = ++this.asks
     this.isWaiting = true
     this.problem = ''
@@ -164,17 +176,18 @@ export default class OrdineCheckoutSpedizione extends Page {
       store_id: isPickup ? state.CARRELLO.negozio : '',
       json_ordine: JSON.stringify(toSend(state.CARRELLO)),
     }
-    const asked = webserviceAsync<Slots>('get_delivery_timeslots.php', fields, { json: true })
+    const asked = webserviceAsync('get_delivery_timeslots.php', fields, { json: true })
     const answer = await this.live(asked).catch(() => undefined)
     if (ask !== this.asks) return
     this.isWaiting = false
-    const { esito, errorMessage, timeslots } = answer?.responseJSON ?? {}
-    if (!isYes(esito)) {
+    const { esito, errorMessage, timeslots } = readSlots(answer?.responseJSON)
+    // Another way goes on while the courier is closed.
+    if (!esito && !choices.method) {
       this.problem = errorMessage || l.cannot_load
       setFooter('delivery', { failed: '' })
       return
     }
-    choices.times = list(String)(timeslots)
+    choices.times = timeslots
     // A time that is gone is for her to replace.
     if (!choices.time) choices.time = (choices.times.includes(wanted) ? wanted : choices.times[0]) ?? ''
     else if (!choices.times.includes(choices.time)) choices.time = ''
@@ -197,7 +210,7 @@ export default class OrdineCheckoutSpedizione extends Page {
             choose={this.tapCourier}
             note={this.costNote(courierCost(state.CARRELLO))}
           >
-            {courierName()}
+            {plainText(courierName())}
           </Radio>
         )}
         {this.isOffered(PICKUP) && (
@@ -210,9 +223,11 @@ export default class OrdineCheckoutSpedizione extends Page {
             id={boxOf(method)}
             isChosen={delivery === boxOf(method)}
             choose={() => this.choose(boxOf(method), method)}
-            note={[method.additionalInfo, this.costNote(cents(method.price))].filter(Boolean).join('\n')}
+            note={[method.additionalInfo, method.price > 0 && this.costNote(cents(method.price))]
+              .filter(Boolean)
+              .join('\n')}
           >
-            {method.name}
+            {plainText(method.name)}
           </Radio>
         ))}
       </Radios>
@@ -222,11 +237,11 @@ export default class OrdineCheckoutSpedizione extends Page {
   store() {
     const isOnlyWay = !choices.delivery && this.isOffered(PICKUP) && !this.isOffered(COURIER)
     if (choices.delivery !== PICKUP && !isOnlyWay) return
-    const stores = this.listedStores()
+    const listed = this.listedStores()
     const store = storeById(state.CARRELLO.negozio)
     const title = capitalize(l.scelta_punto_vendita)
     const isForced = !!forcedStore(state.CARRELLO)
-    if (!isForced && !stores.length) return <Nothing text={l.no_pickup_point_available} />
+    if (!isForced && !listed.length) return <Nothing text={l.no_pickup_point_available} />
     return (
       <section onChange={this.changeStore}>
         {isForced ? (
@@ -240,12 +255,12 @@ export default class OrdineCheckoutSpedizione extends Page {
             name="negozio"
             id="scelta_pdv"
             label={title}
-            options={[['', l.choose_store], ...stores.map(({ id, nome }) => [String(id), nome] as const)]}
+            options={[['', l.choose_store], ...storeOptions(listed)]}
           />
         )}
         {store?.indirizzo && (
           <p class="where">
-            <i class="fa fa-globe" /> {store.indirizzo}
+            <i class="fa fa-globe" /> {words(store.indirizzo)}
           </p>
         )}
       </section>
@@ -258,7 +273,7 @@ export default class OrdineCheckoutSpedizione extends Page {
     if (this.isWaiting) return <div class="preloader" role="status" aria-label={l.caricamento_in_corso} />
     // A store may have closed, and another one, or the courier, still be there for her.
     if (this.problem) return <Failure reason={{ message: this.problem }} retry={() => this.loadTimes()} />
-    if (!asksForTime()) return
+    if (!asksForTime() || !times.length) return
     const options = times.map(slot => [slot, slot === ASAP ? l.appena_possibile : slot] as const)
     return (
       <section>
@@ -283,7 +298,7 @@ export default class OrdineCheckoutSpedizione extends Page {
       <section>
         <h3>{l.indirizzo_di_consegna}</h3>
         <small>(*) {l.campi_obbligatori}</small>
-        {!!method?.addresses?.length && (
+        {!!method?.addresses.length && (
           <>
             <div class="known-addresses">
               {method.addresses.map(one => (

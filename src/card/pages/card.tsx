@@ -19,6 +19,7 @@ import {
   type Movement,
   MovementRow,
   movementKind,
+  nocache,
   option,
   Page,
   QrCode,
@@ -71,7 +72,7 @@ export default class Card extends Page {
 
   /** The copy on the device is there at once; that of the server takes its place when it has come. */
   async showPicture() {
-    const address = state.DATI?.tipo_card_grafica
+    const address = nocache(state.DATI?.tipo_card_grafica || '', 1)
     const kept = await this.live(keptCardPicture())
     const isOnline = controlla_connessione()
     this.picture = kept || (isOnline && address) || logo_path()

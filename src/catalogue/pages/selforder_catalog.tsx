@@ -253,7 +253,7 @@ export default class SelfOrderSelectCatalog extends Page<'catalogId' | 'categori
     return apri_briciola()
   }
 
-  private companions({ crossSellingProducts = [] }: CatalogueProduct) {
+  private companions({ crossSellingProducts }: CatalogueProduct) {
     return crossSellingProducts.filter(({ allergens }) => !isFilteredOut(allergens))
   }
 

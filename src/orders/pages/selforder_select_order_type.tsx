@@ -95,7 +95,7 @@ export default class SelectOrderType extends Page {
   override async onShown() {
     // After a start without a network it is not known yet whether there is something in it.
     await this.load(CartService.getUpdatedCart().catch(console.warn))
-    if (!cartRecord.cart?.items?.length) return this.openEnabledSection()
+    if (!cartRecord.cart?.items.length) return this.openEnabledSection()
     const buttons = [l.selforder_yes_continue, l.selforder_no_restart]
     const asked = iconfirm(l.selforder_restart_order_or_continue, { title: l.selforder_cart_open, buttons })
     const { answer, dismissed } = await this.live(asked)

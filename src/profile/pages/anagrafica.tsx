@@ -3,6 +3,7 @@ import {
   AddressFields,
   apri,
   birthDate,
+  birthDateExists,
   birthDateText,
   CardBox,
   capitalize,
@@ -52,16 +53,19 @@ export default class Anagrafica extends Page<'dati_contatto_obbligatori'> {
     if (!isForCustomer()) return
     if (hasCustomerForm())
       return redirect(`dynamic_customer_data_edit.html?${state.QUERY_STRING}`, undefined, this.requestObject)
+    const { email, cellulare } = customerData()
+    const mustTell = this.request.dati_contatto_obbligatori === '1' && !(email && cellulare)
+    if (mustTell && !isOn('dati_modificabili')) return redirect('dati_obbligatori.html')
     void dati_cliente_online()
-    const { email, cellulare } = this.data
-    if (this.request.dati_contatto_obbligatori === '1') checkFields({ email, cellulare }, 'all')
+    if (mustTell) checkFields({ email, cellulare }, 'all')
   }
 
   async save() {
     const { data, birth } = this
     // She signs in with her address: it can be corrected, but neither spoilt nor taken away.
-    const email = data.email || state.DATI?.email ? validEmail(data.email) : true
-    if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim(), email })) return
+    const email = data.email === customerData().email || validEmail(data.email)
+    const giorno = birthDateExists(birth)
+    if (!checkFields({ nome: data.nome.trim(), cognome: data.cognome.trim(), email, giorno })) return
     await saveCustomerData({ ...data, data_nascita: birthDateText(birth) })
   }
 

@@ -8,7 +8,6 @@ import {
   type FacebookCustomer,
   Form,
   fbCompleteLogin,
-  isYes,
   l,
   Markup,
   needsBirthday,
@@ -23,9 +22,9 @@ import {
 export default class extends Page<never, { dati: FacebookCustomer }> {
   private known: Partial<FacebookCustomer> = this.requestObject.dati ?? {}
   private given: Consents = {
-    consenso_privacy: isYes(this.known.autorizzazione_dati_personali),
-    consenso_newsletter: isYes(this.known.autorizzazione_newsletter),
-    consenso_trasferimento: isYes(this.known.autorizzazione_rivendi_dati),
+    consenso_privacy: !!this.known.autorizzazione_dati_personali,
+    consenso_newsletter: !!this.known.autorizzazione_newsletter,
+    consenso_trasferimento: !!this.known.autorizzazione_rivendi_dati,
   }
 
   email = this.known.email ?? ''

@@ -4,6 +4,7 @@ import {
   checkContacts,
   checkFields,
   consentValues,
+  customerData,
   type Dati,
   errore_passaggioDati,
   Form,
@@ -18,18 +19,14 @@ import {
   saveContacts,
 } from 'app'
 
-type Record = Dati & { consenso_privacy?: unknown; consenso_newsletter?: unknown; consenso_trasferimento?: unknown }
-
-const isGiven = (consent: unknown) => Number(consent) === 1
-
 /** Asks a customer for the contacts and consents that the shop lacks, and signs her in then. */
-export default class CompleteUnloggedCustomerData extends Page<never, { loginInfo: Record }> {
+export default class CompleteUnloggedCustomerData extends Page<never, { loginInfo: Dati }> {
   loginInfo = this.requestObject.loginInfo
-  cellulare = this.loginInfo?.cellulare ?? ''
-  email = this.loginInfo?.email ?? ''
-  consenso_privacy = isGiven(this.loginInfo?.consenso_privacy)
-  consenso_newsletter = isGiven(this.loginInfo?.consenso_newsletter)
-  consenso_trasferimento = isGiven(this.loginInfo?.consenso_trasferimento)
+  cellulare = customerData(this.loginInfo ?? {}).cellulare
+  email = customerData(this.loginInfo ?? {}).email
+  consenso_privacy = !!this.loginInfo?.consenso_privacy
+  consenso_newsletter = !!this.loginInfo?.consenso_newsletter
+  consenso_trasferimento = !!this.loginInfo?.consenso_trasferimento
 
   override onShown() {
     hideSelfOrderCart()
@@ -38,7 +35,7 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
 
   async save() {
     const { loginInfo, email, cellulare, consenso_privacy } = this
-    if (!loginInfo || !checkContacts(this)) return
+    if (!loginInfo || !checkContacts(this, loginInfo)) return
     if (!checkFields({ consenso_privacy })) return ialert(l.accetta_privacy)
     const saved = await this.live(saveContacts({ email, cellulare, consents: consentValues(this), loginInfo }))
     if (saved) await login_fun(JSON.stringify({ ...loginInfo, email, cellulare }))
@@ -48,7 +45,7 @@ export default class CompleteUnloggedCustomerData extends Page<never, { loginInf
     return (
       this.loginInfo && (
         <Form>
-          <h2>{l.inserire_dati_mancanti}</h2>
+          <Markup tag="h2" text={l.inserire_dati_mancanti} />
           <ContactFields view={this} record={this.loginInfo} />
           <div class="consents">
             <CheckField view={this} name="consenso_privacy">

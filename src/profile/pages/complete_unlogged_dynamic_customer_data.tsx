@@ -7,9 +7,9 @@ import {
   hideSelfOrderCart,
   isYes,
   kept,
+  type LoginInfo,
   l,
   Markup,
-  type NewCustomer,
   Page,
   PrivacyLink,
   Pulsante,
@@ -20,7 +20,7 @@ import {
 /** Asks somebody who signs in from elsewhere for what the shop needs to know. */
 export default class extends Page<
   'confirmCustomer',
-  { loginInfo: NewCustomer; customerToken: string; confirmCustomer: number }
+  { loginInfo: LoginInfo; customerToken: string; confirmCustomer: number }
 > {
   private customerToken = this.requestObject.customerToken
   /** Back from another page finds what has been typed. */
@@ -32,7 +32,7 @@ export default class extends Page<
     if (this.requestObject.isReturning && this.handler.isFilled) return
     const { loginInfo } = this.requestObject
     if (!loginInfo && !customerToken) return errore_passaggioDati()
-    this.handler.fill(loginInfo ? (loginInfo.filledData ?? []) : await customerValues(this, customerToken))
+    this.handler.fill(loginInfo ? loginInfo.filledData : await customerValues(this, customerToken))
   }
 
   async save() {

@@ -2,11 +2,13 @@ import {
   ContactFields,
   capitalize,
   checkContacts,
+  customerData,
   type Dati,
   Form,
   isForCustomer,
   l,
   login_fun,
+  Markup,
   Page,
   Pulsante,
   saveContacts,
@@ -16,15 +18,15 @@ import {
 /** Asks the signed-in customer for the contacts that the shop lacks. */
 export default class DatiObbligatori extends Page {
   record: Partial<Dati> = state.DATI ?? {}
-  cellulare = this.record.cellulare ?? ''
-  email = this.record.email ?? ''
+  cellulare = customerData(this.record).cellulare
+  email = customerData(this.record).email
 
   override onShown() {
     isForCustomer()
   }
 
   async save() {
-    if (!checkContacts(this)) return
+    if (!checkContacts(this, this.record)) return
     const { email, cellulare } = this
     const saved = await this.live(saveContacts({ email, cellulare }))
     if (saved) await login_fun(JSON.stringify({ ...state.DATI, email, cellulare }))
@@ -33,7 +35,7 @@ export default class DatiObbligatori extends Page {
   content() {
     return (
       <Form>
-        <h2>{l.inserire_dati_mancanti}</h2>
+        <Markup tag="h2" text={l.inserire_dati_mancanti} />
         <ContactFields view={this} record={this.record} />
         <Pulsante type="submit" azione={this.save}>
           {capitalize(l.salva)}

@@ -2,6 +2,7 @@ import {
   AccountActions,
   CardBox,
   capitalize,
+  customerData,
   customerValues,
   DynamicCustomerFormHandler,
   deleteAccount,
@@ -14,6 +15,7 @@ import {
   Page,
   PrivacyLink,
   Pulsante,
+  redirect,
   saveCustomerForm,
   saveForm,
   state,
@@ -26,7 +28,7 @@ const SURE =
 /** The customer's own place, in a shop that defines its form: her card, her data, her way out. */
 export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
   private isForConsent = !!this.request.consentMode
-  private mustRenew = state.DATI?.handleExpiredConsent
+  private mustRenew = !!state.DATI?.handleExpiredConsent
   /** Back from another page finds what she has changed. */
   handler = kept(`form of ${state.DATI?.id}`, () => new DynamicCustomerFormHandler({ isForConsent: this.isForConsent }))
 
@@ -40,17 +42,18 @@ export default class extends Page<'consentMode' | 'dati_contatto_obbligatori'> {
     if (DATI) DATI.handleExpiredConsent = this.mustRenew
     this.handler.fill(values)
     await nextTick()
-    if (this.request.dati_contatto_obbligatori === '1') this.markMissing()
+    if (this.request.dati_contatto_obbligatori === '1') return this.markMissing()
   }
 
   /** The last one that is marked gets the focus. */
   private markMissing() {
-    const { email, cellulare } = state.DATI ?? {}
+    const { email, cellulare } = customerData()
     const { emailFormFieldId, phoneFormFieldId } = this.handler.settings
-    for (const id of [!cellulare && phoneFormFieldId, !email && emailFormFieldId]) {
-      const field = id && this.handler.getFieldById(id)
-      if (field) this.handler.setFieldOnErrorState(field)
-    }
+    const missing = [...(cellulare ? [] : [phoneFormFieldId]), ...(email ? [] : [emailFormFieldId])]
+    const fields = missing.map(id => this.handler.getOwnField(id))
+    // A shop may not have it on this form.
+    if (fields.includes(undefined)) return redirect('dati_obbligatori.html')
+    for (const field of fields) if (field) this.handler.setFieldOnErrorState(field)
   }
 
   save() {

@@ -79,7 +79,7 @@ export default class PurchasePage extends Page<'id'> {
     if (index === 2)
       return (
         <div {...role}>
-          <Conversation id={purchase.id ?? this.id} order={purchase.num_ordine} />
+          <Conversation id={purchase.id || this.id} order={purchase.num_ordine} />
         </div>
       )
     if (index === 1)
@@ -111,7 +111,7 @@ export default class PurchasePage extends Page<'id'> {
     return (
       <>
         {!!option('abilita_tracciatura_fattorini') && (
-          <RiderBox key={num_ordine} id={purchase.id ?? this.id} purchase={purchase} onState={this.setState} />
+          <RiderBox key={num_ordine} id={purchase.id || this.id} purchase={purchase} onState={this.setState} />
         )}
         <dl class="scheda">
           <dt>{capitalize(l.negozio)}</dt>

@@ -10,7 +10,7 @@ import {
   PagedRows,
   type PurchaseEntry,
   purchaseList,
-  readEntry,
+  state,
 } from 'app'
 
 /** What the customer has ordered from the shop windows. */
@@ -28,7 +28,8 @@ export default class Purchases extends Page {
 
   content() {
     const { items, isComplete } = this.list
-    if (isComplete && !items.length) return <NoPurchases text={l.selforder_no_orders_yet} />
+    if (isComplete && !items.length)
+      return <NoPurchases text={state.GRUPPO?.mess_nessun_contenuto || l.selforder_no_orders_yet} />
     return (
       <div class="purchases">
         <PagedRows list={this.list} row={this.card} />
@@ -36,8 +37,7 @@ export default class Purchases extends Page {
     )
   }
 
-  private card(entry: PurchaseEntry) {
-    const { id, num_ordine, titolo, negozioNome, data, totale, stato, img } = readEntry(entry)
+  private card({ id, num_ordine, titolo, negozioNome, data, totale, stato, img }: PurchaseEntry) {
     const open = () =>
       apri(`ordini_dettaglio.html?id=${encodeURIComponent(id)}`, `${l.ordine.toUpperCase()} ${num_ordine}`)
     return (

@@ -4,10 +4,10 @@ import {
   PagedList,
   PagedRows,
   ProductsPage,
+  readProduct,
   SearchBar,
   type ShopWindow,
   setupTabs,
-  type WindowProduct,
 } from 'app'
 
 /** A shop window: its products stand in tabs, each of which is read when it is first looked at. */
@@ -24,7 +24,8 @@ export default class Vetrina extends ProductsPage<'id'> {
     const lists = this.kept('lists', () =>
       pages.map(
         ({ id }, index) =>
-          new PagedList<WindowProduct>('vetrina.php', {
+          new PagedList('vetrina.php', {
+            item: readProduct,
             fields: { tipo: 'pagina', pagina: id },
             paging: { ...byToken('prodotti', index ? '1' : null), endsEmpty: true },
           }),

@@ -1,10 +1,11 @@
-import { byToken, l, PagedList, PagedRows, ProductsPage, SearchBar, state, type WindowProduct } from 'app'
+import { byToken, l, PagedList, PagedRows, ProductsPage, readProduct, SearchBar, state } from 'app'
 
 /** The products of a shop window in which the customer's words were found. */
 export default class VetrinaCerca extends ProductsPage<'query' | 'vetrina'> {
   list = this.kept('found', () => {
     const { query = '', vetrina } = this.request
-    return new PagedList<WindowProduct>('vetrina.php', {
+    return new PagedList('vetrina.php', {
+      item: readProduct,
       fields: { tipo: 'cerca', cerca: query, vetrina },
       paging: { ...byToken('prodotti', null), endsEmpty: true },
     })
@@ -28,7 +29,11 @@ export default class VetrinaCerca extends ProductsPage<'query' | 'vetrina'> {
     return (
       this.shop && (
         <div class="shop-window">
-          <PagedRows list={this.list} row={this.row} empty={l.no_products_found} />
+          <PagedRows
+            list={this.list}
+            row={this.row}
+            empty={state.GRUPPO?.mess_nessun_contenuto || l.no_products_found}
+          />
         </div>
       )
     )

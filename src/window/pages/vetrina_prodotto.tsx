@@ -108,7 +108,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
           <ProductPictures
             key={variant.id}
             pictures={pictures}
-            count={(variant.gallery?.length ?? 0) + 1}
+            count={variant.gallery.length + 1}
             name={plainText(variant.nome)}
           />
         )}
@@ -165,11 +165,11 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     if (answers.length < 2) return undefined
     return (
       <div class="field">
-        <label for={id}>{capitalize(state.LINGUA[label] || label)}</label>
+        <label for={id}>{capitalize(state.LINGUA[label] || plainText(label))}</label>
         <select id={id} value={chosen} onChange={event => choose((event.target as HTMLSelectElement).value)}>
           {answers.map(({ name }) => (
             <option key={name} value={name}>
-              {name}
+              {plainText(name)}
             </option>
           ))}
         </select>
@@ -177,7 +177,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
     )
   }
 
-  private document(address: string, size = '') {
+  private document(address: string, size: string) {
     return (
       <div class="ware-document">
         <Pulsante class="secondario" azione={() => apri_pdf(address, { circle: CIRCLE, temporary: true })}>
@@ -214,7 +214,7 @@ export default class VetrinaProdotto extends Page<'vetrina_id' | 'id'> {
   private offer(product: ProductDetail) {
     const { before, isForCard } = offerOf(product, true)
     if (before === undefined) return undefined
-    const name = plainText(`${product.offerta_nome ?? ''}${isForCard ? ' (card)' : ''}`)
+    const name = `${product.offerta_nome}${isForCard ? ' (card)' : ''}`
     const { offerta_al } = product
     return <p class="ware-offer">{offerta_al ? getComposedString(l.offer_until, name, offerta_al) : name}</p>
   }

@@ -1,7 +1,7 @@
 import type { VNodeChild } from 'vue'
 import { Markup } from '../kernel/markup'
 import { l } from '../kernel/texts'
-import { hideLayer, showLayer } from './layer'
+import { hideLayer, showLayer } from '../nav/layer'
 
 type SheetOptions = {
   /** Markup of the shop, or what draws the content. An element `carrello_footer` in it stays at the bottom. */
@@ -36,7 +36,7 @@ export function overlayShow(options: SheetOptions = {}) {
       >
         {cancel_style === 'opaque' ? [<i class="fa fa-times" />, cancel_text] : undefined}
       </button>
-      <div id="carrello_sfondo_bianco">
+      <div id="carrello_sfondo_bianco" class="carta">
         <div id="carrello_lista" class="momentum">
           {typeof html === 'string' ? <Markup text={html} /> : <div>{html()}</div>}
         </div>

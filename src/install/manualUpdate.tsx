@@ -4,13 +4,15 @@ import { startAnew } from '../../host/link'
 import { ialert } from '../kernel/dialogs'
 import { env } from '../kernel/env'
 import { appRoot, whileMoving } from '../kernel/files'
-import { device, host } from '../kernel/host'
+import { device } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { Markup } from '../kernel/markup'
+import { record, text } from '../kernel/records'
 import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
-import { endSilentUpdate } from './silentUpdate'
+import { homeIsFree } from '../shop/links'
+import { endSilentUpdate } from '../shop/silentUpdate'
 
 declare module '../kernel/state' {
   interface State {
@@ -32,22 +34,18 @@ const update = reactive({
   notice: 'no' as 'no' | 'asked' | 'tried',
 })
 
+const readDate = record({ message: text, data: text })
+
 /** Asks for the day of the last required update until an answer comes, and tells the user of a new one. */
 export async function check_data_ultimo_aggiornamento() {
-  const answer = await webserviceAsync<{ message?: string; data?: string }>(
-    'data_aggiornamento.php',
-    {},
-    { json: true },
-  )
-    .then(({ responseJSON }) => Object(responseJSON))
-    .catch(() => ({}))
-  if (answer.message !== 'ok') {
+  const answer = await webserviceAsync('data_aggiornamento.php', {}, { json: true }).catch(() => undefined)
+  const { message, data: date } = readDate(answer?.responseJSON)
+  if (message !== 'ok') {
     setTimeout(check_data_ultimo_aggiornamento, RETRY_MS)
     return
   }
   // The shop has never required one.
-  if (!answer.data) return
-  const date = String(answer.data)
+  if (!date) return
   const last = readKey(LAST_DATE)
   if (last && last !== date && state.APP_LITE) update.notice = 'asked'
   writeKey(LAST_DATE, date)
@@ -107,7 +105,7 @@ async function aggiornamento_app_fail(name: string) {
 }
 
 const Notice = () => (
-  <div id="aggiornamento_avviso" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
+  <div id="aggiornamento_avviso" class="carta" role="alertdialog" aria-labelledby="aggiornamento_avviso_testo">
     <p id="aggiornamento_avviso_testo">
       Per continuare ad utilizzare correttamente l'applicazione è necessario effettuare un aggiornamento.
     </p>
@@ -171,8 +169,11 @@ const Layer = defineComponent(() => {
   )
 })
 
-/** The notice and the bar of an update. The web version has no installed content, and neither of them. */
-export const UpdateLayers = defineComponent(() => () => {
-  if (!host() || !state.LOAD_COMPLETE) return null
-  return update.running || update.notice === 'asked' ? <Layer /> : parts()
+/** The notice and the bar of an update. They are there with every start of the app, and then ask whether there is one. */
+export const UpdateLayers = defineComponent(() => {
+  void homeIsFree().then(check_data_ultimo_aggiornamento)
+  return () => {
+    if (!state.LOAD_COMPLETE) return null
+    return update.running || update.notice === 'asked' ? <Layer /> : parts()
+  }
 })

@@ -6,6 +6,7 @@ import { readKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import { isPageCovered } from '../nav/modal'
 import { apri } from '../nav/pages'
+import { lateBars } from '../shop/banners'
 
 /** The address of the shop's app in the phone's store, while the bar offers it. */
 const store = ref('')
@@ -40,8 +41,8 @@ function download() {
   close()
 }
 
-export const DownloadBar = () => (
-  <Transition name="bar">
+const DownloadBar = () => (
+  <Transition name="bar" appear>
     {() =>
       // Views have their own buttons down there.
       store.value &&
@@ -63,3 +64,5 @@ export const DownloadBar = () => (
     }
   </Transition>
 )
+
+lateBars.push(DownloadBar)
