@@ -7,7 +7,7 @@ const SPARE: [services: RegExp, fields: string][] = [
   // What a shop has written and set up.
   [
     /^dati_gruppo(_opzioni)?\.php$/,
-    `mess_* rivenditore_logo rivenditore_sito iosUrl androidUrl app_icona lingua_json client_ip_address
+    `mess_* rivenditore_logo rivenditore_sito iosUrl androidUrl app_icona client_ip_address
     negozi.descrizione negozi.telefono negozi.cellulare negozi.email negozi.gps_coordinate negozi.cap negozi.provincia
     negozi.neg_fb negozi.neg_twitter negozi.neg_instagram negozi.neg_youtube
     stile_home=metro num_colonne_home=2 size_pulsanti_home allinea_testo_pulsanti=1 size_pulsanti_centrale
@@ -16,8 +16,7 @@ const SPARE: [services: RegExp, fields: string][] = [
     visualizza_banner visualizza_banner_intervallo visualizza_sponsor visualizza_sponsor_* gallery_guida*
     localizationUrl lastLocalizationUpdateDate pdf_data_modifica colore_* PushNotificationIconColor
     tracciatura_fattorini_icona* login_email=1 login_card=1 login_obbligatorio? aggiornamento_app_veloce?
-    deliveryFormSettings consegna_default consegna_corriere_etichetta pagamento_consegna_etichetta2 pagamento_default
-    appAreas.enable_in_app=1 appAreas.enable_in_web_app=1`,
+    deliveryFormSettings consegna_default consegna_corriere_etichetta pagamento_consegna_etichetta2 pagamento_default`,
   ],
   // Who somebody is, and what she still has to be told.
   [
