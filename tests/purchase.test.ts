@@ -272,7 +272,7 @@ test('a step that does not come can be asked for again, and late options change 
   await signIn(page, customers(backend)[0], 'web')
   await take(page, 9)
   const undo = backend.fault(/ordine_checkout_riepilogo/, { status: 500 })
-  Object.assign(backend.shop.opzioni, { pagamento: '0' })
+  Object.assign(backend.shop.opzioni, { pagamento: '0', valuta: '&euro;' })
   await page.locator('#icona_carrello').click()
   const retry = page.locator('.purchase-sheet').getByRole('button', { name: 'Riprova' })
   await retry.waitFor()
@@ -289,6 +289,8 @@ test('a step that does not come can be asked for again, and late options change 
     'Pagamento',
     'Riepilogo',
   ])
+
+  expect(await inApp(page, ({ option }) => option('valuta'))).toBe('€')
 
   backend.fault('dati_gruppo_opzioni.php', { body: '["consegna"]' })
   await page.keyboard.press('Escape')

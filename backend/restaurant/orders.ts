@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { CartType, OrderStatus, ZeltoServerError } from '../../src/kernel/enums'
 import { capitalize } from '../../src/kernel/format'
-import { cents, sameId } from '../../src/kernel/util'
+import { cents, isYes, sameId } from '../../src/kernel/util'
 import { givePoints, promisePoints, spendCredit } from '../card/movements'
 import { dayOf, timeOf } from '../common/clock'
 import { nextId } from '../common/ids'
@@ -15,7 +15,7 @@ import type { Asked } from './asked'
 import { CHANGED, checkStock, chosenPayment, dropMissing, payerOf, paymentsFor } from './carts'
 import { shownCart } from './checkout'
 import { kioskMessage, numberOf, receiptOf, TERMINAL, terminalUrl } from './kiosk'
-import { kitchen, quickGuestOf, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
+import { type Kitchen, kitchen, quickGuestOf, type StoredCart, type StoredOrder, slotsOf } from './kitchen'
 import { dishesOf } from './lines'
 import { checkCoupon, loseCoupon, spendCoupon } from './orderCoupons'
 import { pastOrders } from './pastOrders'
@@ -28,6 +28,9 @@ const MOST_DISHES = 40
 
 /** Who orders is in the restaurant. */
 const isHere = ({ type, kiosk }: StoredCart) => type === CartType.table || !!kiosk
+/** Some shops ask nobody when: they begin at once. */
+const isAtOnce = (cart: StoredCart, { checkout }: Kitchen) =>
+  isHere(cart) || !(checkout.requireTimeslots === undefined || isYes(checkout.requireTimeslots))
 
 /** Everything that an order has to fulfil, in the order in which the customer can mend it. */
 function check(cart: StoredCart, who: Account | undefined, to: Instance) {
@@ -66,17 +69,17 @@ function check(cart: StoredCart, who: Account | undefined, to: Instance) {
     throw new Refusal('Il tuo credito non basta più: guarda quanto resta da pagare.', CHANGED)
   const slots = slotsOf(at, cart.storeId, cart.day, cart.zone)
   const slot = slots.find(({ timeslot }) => timeslot === cart.deliveryTime)
-  if (!isHere(cart) && (!slot || slot.soldOut))
+  if (!isAtOnce(cart, at) && (!slot || slot.soldOut))
     throw new Refusal('Questo orario non è più libero: scegline un altro.', CHANGED)
   if (!cart.cartPaymentId) throw new Refusal('Scegli come vuoi pagare.')
 }
 
-const read = (cart: StoredCart, asked: Asked, now: number) => ({
+const read = (cart: StoredCart, asked: Asked, at: Kitchen) => ({
   ...cart,
   notes: String(asked.notes ?? ''),
   // Who is there waits for nothing but the kitchen.
-  ...(isHere(cart)
-    ? { day: dayOf(now), deliveryTime: timeOf(now) }
+  ...(isAtOnce(cart, at)
+    ? { day: dayOf(at.now()), deliveryTime: timeOf(at.now()) }
     : { deliveryTime: String(asked.deliveryTime ?? '') }),
   cartPaymentId: chosenPayment(cart, asked.cartPaymentId, asked),
   placeholder: lineOf(asked.placeholder),
@@ -87,7 +90,7 @@ export function validate(cart: StoredCart, asked: Asked, to: Instance) {
   checkCoupon(cart, asked, to)
   dropMissing(cart, to)
   dropOutgrown(cart, to)
-  const ordered = read(cart, asked, kitchen(to).now())
+  const ordered = read(cart, asked, kitchen(to))
   check(ordered, asked.who, to)
   return ordered
 }

@@ -6,11 +6,11 @@ import { host } from '../kernel/host'
 import { webserviceAsync } from '../kernel/legacy'
 import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
-import type { Gruppo } from '../kernel/types'
 import { showLayer } from '../nav/layer'
 import { risultati_remoto } from '../nav/pages'
 import { Area } from '../nav/places'
 import { View } from '../nav/view'
+import { readConfiguration } from '../shop/config'
 import { Pulsante } from '../widgets/pulsante'
 import { carrello_hide, cartReady } from './cart'
 import { asksForTime, choices, euro, getCurrentCartStores, orderStore, PICKUP, readMethods, totalsOf } from './choices'
@@ -55,7 +55,7 @@ async function refreshOptions() {
   const fields = { negozio: state.AREA_CLIENTI, pid: state.GRUPPO?.pid }
   const { responseJSON } = await webserviceAsync('dati_gruppo_opzioni.php', fields, { json: true })
   const isRecord = typeof responseJSON === 'object' && !Array.isArray(responseJSON)
-  if (state.GRUPPO && isRecord) state.GRUPPO.opzioni = responseJSON as Gruppo['opzioni']
+  if (state.GRUPPO && isRecord) state.GRUPPO.opzioni = readConfiguration({ opzioni: responseJSON }).opzioni
 }
 
 async function readSteps() {
