@@ -101,7 +101,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await button(page, 'Prepagato').dblclick()
     await onward(page).click()
     await page.locator('.till-code').waitFor()
-    await soon(async () => expect((await record(page))?.saldo_credito).toBe('11.00'))
+    await soon(async () => expect((await record(page))?.saldo_credito).toBe(11))
   })
 
   test('a friend’s code waits for the sign-in, and brings something to both', async ({ open, backend }) => {

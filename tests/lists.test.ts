@@ -136,7 +136,7 @@ test('a list whose server fails says so, and goes on where it stood', async ({ o
 const COUPONS = pageSource(
   'Coupons',
   `drawn = []
-  coupons = new app.PagedList('coupon_few.php', { paging: app.byToken('coupon') })
+  coupons = new app.PagedList('coupon_few.php', { item: app.asItIs, paging: app.byToken('coupon') })
   row(coupon) { document.title += coupon.id + ' '; return h('p', { class: 'coupon', onClick: () => coupon.name += '!' }, coupon.name) }`,
 ).replace(/content\(\).*/, 'content() { return h(app.PagedRows, { list: this.coupons, row: this.row }) }')
 
@@ -183,7 +183,7 @@ test('rows that do not fill the screen ask for more; one that changes is drawn a
 /** Two lists in tabs; the page comes back to the one that was chosen. */
 const TABS = pageSource(
   'Lists',
-  `lists = ['few', 'more'].map(name => app.kept(name, () => new app.PagedList('tab_' + name + '.php')))
+  `lists = ['few', 'more'].map(name => app.kept(name, () => new app.PagedList('tab_' + name + '.php', { item: app.asItIs })))
   tab = app.kept('tab', () => ({ start: 1 }))
   row(item) { return h('button', { type: 'button', class: 'item', style: 'display: block; height: 80px', onClick: () => app.apri('offerte.html') }, item.name) }`,
 ).replace(

@@ -97,7 +97,7 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.getByText('50 per Giulia').waitFor()
     expect(await inApp(page, ({ NavigationService }) => NavigationService.stack.length)).toBe(0)
     expect([giulia.saldo_punti, marco.saldo_punti]).toEqual(['290', '1365'])
-    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe('1365'))
+    await soon(async () => expect(await inApp(page, ({ state }) => state.DATI?.saldo_punti)).toBe(1365))
     await onward(page).click()
     await home(page)
     await show(page, 'bring_a_friend.html')

@@ -179,7 +179,7 @@ describe.concurrent('a push', () => {
     const [giulia] = customers(backend)
     giulia.pin_avvio_richiesto = true
     backend.shop.opzioni.login_obbligatorio = '1'
-    backend.shop.opzioni.appAreas = { allow_unlogged_orders: { enable_in_app: false } }
+    Object.assign(backend.shop.opzioni, { appAreas: { allow_unlogged_orders: { enable_in_app: false } } })
     const form = (page: Page) => page.locator('.sign-in').waitFor()
     const page = await open('app', { ready: form })
     await addPage('offer', OFFER)

@@ -87,3 +87,17 @@ export function testStorage(): Storage {
     removeItem: (key: string) => void kept.delete(key),
   } as Storage
 }
+
+const MARKS: Record<string, string> = { grave: '\u0300', acute: '\u0301', circ: '\u0302', uml: '\u0308' }
+const SIGNS: Record<string, string> = { amp: '&', euro: '€', lt: '<', gt: '>', quot: '"', nbsp: '\u00a0' }
+
+/** Reads the text of simple markup, where there is no browser. */
+export class TestParser {
+  parseFromString(markup: string) {
+    const textContent = markup
+      .replace(/<[^>]*>/g, '')
+      .replace(/&(\w)(grave|acute|circ|uml);/g, (_, letter, mark) => (letter + MARKS[mark]).normalize('NFC'))
+      .replace(/&(\w+);/g, (entity, name) => SIGNS[name] ?? entity)
+    return { body: { textContent } }
+  }
+}
