@@ -27,7 +27,10 @@ async function follow(page: Page, steps: Steps, end: string) {
     const dialog = page.locator('.dialog-text')
     if (await dialog.isVisible()) read.push(await textOf(dialog))
     expect(read.join('\n')).not.toMatch(/non ha funzionato|connessione|undefined|NaN|null|&\w+;|non disponibile/)
-    if (await page.locator(end).first().isVisible()) return read
+    if (await page.locator(end).first().isVisible()) {
+      expect(await page.locator('.result .descrizione').allInnerTexts()).not.toContain('')
+      return read
+    }
     for (const [place, act] of steps) {
       // The steps of a checkout stand side by side, and one is in view.
       const inView = page.locator(place).and(page.locator(':not([inert] *)'))
@@ -121,8 +124,8 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     ['.order-groups button', tap],
     [WAYS[way], tap],
   ]
-  // What is paid at the till is shown there by its code.
-  await follow(page, steps, '.result, .qr-code')
+  // What is paid at the till is shown there by its code, if it has one.
+  await follow(page, steps, '.result, .qr-code, .order-detail')
   await soon(() => expect(kitchen.orders.length).toBe(before + 1))
   const order = kitchen.orders.at(-1)
   expect(order && totalsOf(order.cart).dishes).toBeGreaterThan(0)
@@ -147,6 +150,9 @@ export async function buyGoods(page: Page, { purchases }: Backend, way: 'corrier
     [`#radioconsegna${way}[aria-checked=false]`, tap],
     ['.delivery [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],
     ['#scelta_pdv:has(option[value=""]:checked)', at => at.selectOption({ index: 1 })],
+    ['#indirizzo_strada:placeholder-shown', at => at.fill('Via delle Acacie 8')],
+    ['#indirizzo_citta:placeholder-shown', at => at.fill('Bologna')],
+    ['#indirizzo_cap:placeholder-shown', at => at.fill('40138')],
     ['#indirizzo_campanello:placeholder-shown', at => at.fill('Ferri')],
     ['#indirizzo_piano:placeholder-shown', at => at.fill('2')],
     ['.purchase-payment [role=radiogroup]:not(:has([aria-checked=true])) [role=radio]', tap],

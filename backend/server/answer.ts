@@ -16,10 +16,10 @@ export function file(path: string, body: string | Uint8Array | undefined): Answe
   return { type: contentType(path), body }
 }
 
-export const json = (value: unknown, status = 200, dialect?: string): Answer => ({
+export const json = (value: unknown, status = 200, dialect?: string, service?: string): Answer => ({
   status,
   type: contentType('.json'),
-  body: JSON.stringify(said(value, dialect) ?? null),
+  body: JSON.stringify(said(value, dialect, service) ?? null),
 })
 
 export function send(to: ServerResponse, answer: Answer, { cut, noLength }: Fault) {

@@ -1,7 +1,8 @@
+import { isSpare } from './necessary'
 import type { Call } from './registry'
 
-/** Says a value otherwise; `undefined` leaves the field out. */
-type Say = (value: unknown, field: string, record: object) => unknown
+/** Says a value otherwise; `undefined` leaves the field out. The record itself is the field `within` of another. */
+type Say = (value: unknown, field: string, record: object, within: string, service: string) => unknown
 
 const isEmpty = (value: unknown) => value === '' || value === false || (Array.isArray(value) && !value.length)
 const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object'
@@ -42,24 +43,27 @@ const DIALECTS = {
     typeof value === 'string' && !PLAIN.test(field) && !('cognome' in record) ? withEntities(value) : value,
   /** It knows requests, orders and movements by no name. */
   nameless: (value, field) => (['richiesta', 'esito_richieste'].includes(field) ? undefined : value),
+  /** No word more than it must. */
+  sparse: (value, field, _, within, service) => (isSpare(service, within, field, value) ? undefined : value),
 } satisfies Record<string, Say>
 
 export type Dialect = keyof typeof DIALECTS
 export const DIALECT_NAMES = Object.keys(DIALECTS) as Dialect[]
 
 /** The same answer as another server gives it. Only the answers of services have dialects. */
-export function said(answer: unknown, dialect?: string): unknown {
+export function said(answer: unknown, dialect?: string, service = ''): unknown {
   if (!dialect) return answer
   const say = DIALECTS[dialect as Dialect] as Say | undefined
   if (!say) throw new Error(`"${dialect}" is none of ${DIALECT_NAMES.join(', ')}`)
-  const inside = (value: unknown): unknown => {
-    if (Array.isArray(value)) return value.map(one => otherwise(one, '', value) ?? null)
+  const otherwise = (value: unknown, field: string, record: object, within: string): unknown =>
+    say(inside(value, field || within), field, record, within, service)
+  const inside = (value: unknown, name: string): unknown => {
+    if (Array.isArray(value)) return value.map(one => otherwise(one, '', value, name) ?? null)
     if (!isRecord(value)) return value
-    return Object.fromEntries(Object.entries(value).map(([field, one]) => [field, otherwise(one, field, value)]))
+    return Object.fromEntries(Object.entries(value).map(([field, one]) => [field, otherwise(one, field, value, name)]))
   }
-  const otherwise = (value: unknown, field: string, record: object) => say(inside(value), field, record)
   // What is nothing at all stays what it is.
-  return isRecord(answer) ? (otherwise(JSON.parse(JSON.stringify(answer)), '', {}) ?? answer) : answer
+  return isRecord(answer) ? (otherwise(JSON.parse(JSON.stringify(answer)), '', {}, '') ?? answer) : answer
 }
 
 /** Whether it knows what has become of a request. */

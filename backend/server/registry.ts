@@ -51,7 +51,7 @@ export const serviceNames = () => services.map(({ method, name }) => `${method} 
 export function serviceFor({ kind, method, name }: Call) {
   for (const one of services) {
     const found = one.method === (kind === 'api' ? method : kind) && one.path.exec(name)
-    if (found) return { service: one.service, path: { ...found.groups } }
+    if (found) return { name: one.name, service: one.service, path: { ...found.groups } }
   }
   return undefined
 }

@@ -83,7 +83,9 @@ function legacyAnswer(call: Call, to: Instance): Answer {
   if (!found) return file(call.name, undefined)
   try {
     const result = found.service(firstValues(call.fields), to, call, found.path)
-    return typeof result === 'string' ? { type: contentType('.html'), body: result } : json(result, 200, to.dialect)
+    return typeof result === 'string'
+      ? { type: contentType('.html'), body: result }
+      : json(result, 200, to.dialect, found.name)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return { status: error.httpStatus, type: contentType('.txt'), body: error.message }
@@ -94,7 +96,8 @@ function apiAnswer(call: Call, to: Instance): Answer {
   try {
     const found = serviceFor(call)
     if (!found) throw new Refusal(`${call.name}: non trovato`, 404, null, 404)
-    return json(found.service(Object.fromEntries(call.fields), to, call, found.path), 200, to.dialect)
+    const result = found.service(Object.fromEntries(call.fields), to, call, found.path)
+    return json(result, 200, to.dialect, found.name)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { message, status, data, httpStatus } = error

@@ -72,7 +72,7 @@ const apriDettagliOrdineCreato = () => apri('ordini_dettaglio.html?id=ultimo_ord
 
 async function completa_ordine_success({ order, method }: Sending) {
   FacebookEventsService.purchase({ value: order.totale, num_items: order.articoli })
-  success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+  success_text(method?.successMessage || state.GRUPPO?.mess_ordine_completato || l.order_received, {
     onContinue: apriDettagliOrdineCreato,
   })
   setLabel(l.ordine)

@@ -286,7 +286,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
       return NavigationService.push(SelforderSimpleConfirmingOrderDetailModal, l.dettagli, { id: order?.id })
     }
     setLabel(l.ordine)
-    success_text(successMessage || state.GRUPPO?.mess_ordine_completato || '', {
+    success_text(successMessage || state.GRUPPO?.mess_ordine_completato || l.order_received, {
       icon,
       onContinue: () => apri('ordini.html?id=ultimo_ordine', 'Ordini'),
     })

@@ -194,7 +194,7 @@ export class OneTimeOfferDetailModal extends ModalView<OfferParams> {
         {this.timeLeft()}
         <Markup text={oto.popupContent} />
         <div class="offer-products">{oto.products.map(this.card)}</div>
-        {oto.showFreeShippingThresholdUpsell && !!enableFreeDeliveryUpsell && (
+        {oto.showFreeShippingThresholdUpsell && !!enableFreeDeliveryUpsell && freeDeliveryUpsellMessage && (
           <button type="button" class="scheda free-delivery" onClick={addMoreProductsCallback}>
             <i class="fa fa-motorcycle" /> <Markup tag="span" text={freeDeliveryUpsellMessage} />
           </button>

@@ -11,7 +11,7 @@ const AT_THE_TILL = 2
 /** Of an order whose answer got lost, the list of orders still tells the number. */
 export function successMessageOf({ successMessage, displayNumber }: Reply): string {
   const number = displayNumber && getComposedString(l.totem_order_number, displayNumber)
-  return successMessage || number || state.GRUPPO?.mess_ordine_completato || ''
+  return successMessage || number || state.GRUPPO?.mess_ordine_completato || l.order_received
 }
 
 /** An order is one without a receipt, too. Where its customer has left, nobody is told what the printer lacks. */

@@ -203,7 +203,7 @@ const dishes: Section = ({ cart, deliveryPrice, options }, screen) => (
       {cartLines(cart, item => line(item, screen))}
       {options.requireAddress && (
         <p class="delivery-price">
-          <span>{options.deliveryPriceDescription}</span>
+          <span>{options.deliveryPriceDescription || capitalize(l.selforder_delivery)}</span>
           <b>{deliveryPrice === 0 ? l.free.toUpperCase() : deliveryPrice && currency(deliveryPrice)}</b>
         </p>
       )}
@@ -395,7 +395,7 @@ export function drawTotal({ checkout, options, obstacle, due, canCheckoutOrder }
         )}
         <Pulsante class={['confirm', { dimmed: !canCheckoutOrder }]} azione={order}>
           <span class="count">{checkout.cart.totalQuantity}</span>
-          <span>{capitalize(options.confirmOrderButtonText)}</span>
+          <span>{capitalize(options.confirmOrderButtonText || l.order_now)}</span>
           <span>{currency(totalOf(checkout))}</span>
         </Pulsante>
       </>

@@ -94,7 +94,8 @@ export async function handlePosPayment(reply: Reply, late: Late): Promise<void> 
 
 /** Whoever has paid is served, but somebody should look. */
 const addDoubt = (reply: Reply) => {
-  reply.successMessage = `${successMessageOf(reply)}<p>${l.totem_paid_unconfirmed}</p>`
+  const text = successMessageOf(reply)
+  if (!text.includes(l.totem_paid_unconfirmed)) reply.successMessage = `${text}<p>${l.totem_paid_unconfirmed}</p>`
 }
 
 /** A server that cannot be told now hears of it later. The customer is told what to do until then. */

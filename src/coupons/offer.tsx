@@ -25,8 +25,8 @@ export const Ribbon: FunctionalComponent<{ stato?: string }> = ({ stato = '' }) 
   const texts: Partial<Record<string, string>> = {
     disponibile: l.disponibile,
     esaurito: l.esaurito_diag,
-    ottenuto: state.GRUPPO?.mess_text_ottenuto,
-    'in arrivo': state.GRUPPO?.mess_text_in_arrivo,
+    ottenuto: state.GRUPPO?.mess_text_ottenuto || l.coupon_yours,
+    'in arrivo': state.GRUPPO?.mess_text_in_arrivo || l.coupon_coming,
   }
   const text = texts[stato]
   return text ? <Markup tag="span" class={['coupon-ribbon', stato.replace(' ', '-')]} text={text} /> : null

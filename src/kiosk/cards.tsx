@@ -2,6 +2,7 @@ import { defineComponent, type FunctionalComponent, Transition, type VNodeChild 
 import type { CatalogueProduct } from '../cart/types'
 import { DishLabel, isSoldOut, StockLabel } from '../catalogue/dishCard'
 import { Markup, plainText } from '../kernel/markup'
+import { state } from '../kernel/state'
 import { currency, option } from '../kernel/texts'
 import { Room } from './frame'
 
@@ -72,7 +73,7 @@ export function columns<E>({ title, entries, selected, select, products, heading
   return (
     <div class="totem-columns">
       <header>
-        <img class="totem-logo" src={option('lumenpass_icon')} alt="" onClick={onLogo} />
+        <img class="totem-logo" src={option('lumenpass_icon') || state.GRUPPO?.logo} alt="" onClick={onLogo} />
         <h2>{title}</h2>
       </header>
       <Reach class="totem-entries">

@@ -1,4 +1,5 @@
 import { Markup } from '../kernel/markup'
+import { state } from '../kernel/state'
 import { option } from '../kernel/texts'
 import { ModalView } from '../nav/modal'
 import { TotemModal } from './frame'
@@ -30,7 +31,7 @@ export class TotemFullScreenMessageModal extends TotemModal(ModalView<{ message:
   content() {
     return (
       <div class="totem-message" role="status" onClick={this.dismiss}>
-        <img class="totem-logo" src={option('lumenpass_icon')} alt="" />
+        <img class="totem-logo" src={option('lumenpass_icon') || state.GRUPPO?.logo} alt="" />
         <Markup text={this.params.message} />
       </div>
     )

@@ -185,7 +185,8 @@ export class SelforderOrderDetailModal extends ModalView<{ id?: Id }> {
 export class SelforderSimpleConfirmingOrderDetailModal extends SelforderOrderDetailModal {
   override content() {
     const { humanRef, cart } = this.order ?? {}
-    if (!humanRef) return undefined
+    // Not every shop has codes for its counter.
+    if (!humanRef) return super.content()
     return (
       <div class="confirming-order">
         <CounterCode code={humanRef} />

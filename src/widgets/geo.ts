@@ -68,7 +68,7 @@ export const getCurrentPosition = () =>
 /** Says what the position is for, before the system asks. Resolves with the tap on "Ok"; there is no other way out. */
 export const showLocationPermissionPrompt = () =>
   htmlAlert(
-    `<i class="fa fa-location-arrow fa-3x"></i><p>${state.GRUPPO?.mess_info_gps ?? ''}</p>
+    `<i class="fa fa-location-arrow fa-3x"></i><p>${state.GRUPPO?.mess_info_gps || l.position_purpose}</p>
     <p><button class="pulsante" style="width:80%">Ok</button></p>`,
     false,
   )

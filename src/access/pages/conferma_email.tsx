@@ -25,7 +25,7 @@ export default class ConfermaEmail extends Page<'email'> {
 
   content() {
     return (
-      <ConfirmationNotice text={state.GRUPPO?.mess_conferma_email}>
+      <ConfirmationNotice text={state.GRUPPO?.mess_conferma_email || l.mess_conferma_email}>
         <Form>
           <TextField view={this} name="email" label={`${l.indirizzo_email0}:`} kind="email" />
           <Pulsante type="submit" azione={this.send}>

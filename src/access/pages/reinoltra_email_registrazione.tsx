@@ -12,7 +12,7 @@ export default class ReinoltraEmailRegistrazione extends Page<'email'> {
 
   content() {
     return (
-      <ConfirmationNotice text={state.GRUPPO?.mess_conferma_email}>
+      <ConfirmationNotice text={state.GRUPPO?.mess_conferma_email || l.mess_conferma_email}>
         <strong>{this.request.email}</strong>
         <Pulsante azione={this.send}>{l.inoltra_email_di_conferma}</Pulsante>
       </ConfirmationNotice>

@@ -27,7 +27,7 @@ export default class RichiediCard extends Page<'richiedi_card_tipo'> {
     const isOffered = isOn('paginarichiedi')
     if (this.hasAsked === undefined) return
     if (this.hasAsked) return <ConfirmationNotice icon={ICON} text={l.richiesta_card_gia_effettuata} />
-    if (!text && !isOffered) return <Nothing />
+    if (!text && !isOffered) return <Nothing text={l.card_not_ready} />
     return (
       <ConfirmationNotice icon={ICON} text={text}>
         {isOffered && <Pulsante azione={richiedi_card}>{l.richiedi_card}</Pulsante>}

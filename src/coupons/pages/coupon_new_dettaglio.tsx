@@ -150,7 +150,11 @@ export default class CouponNewDettaglio extends OfferPage<'categoria' | 'single_
     const isComing = isTimed && !!arrival && !this.hasArrived
     return [
       isTimed && arrival
-        ? this.countdown(arrival, { caption: state.GRUPPO?.mess_text_in_arrivo, days: l.giorni, end: this.arrive })
+        ? this.countdown(arrival, {
+            caption: state.GRUPPO?.mess_text_in_arrivo || l.coupon_coming,
+            days: l.giorni,
+            end: this.arrive,
+          })
         : this.countdown(isTimed ? end : undefined, { days: l.giorni }),
       !isComing &&
         (acquistabile ? (

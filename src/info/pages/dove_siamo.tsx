@@ -75,7 +75,7 @@ export default class DoveSiamo extends Page {
       ),
       offersNearest && (
         <Pulsante class="nearest-store" azione={this.mostra_negozi_piu_vicini_click}>
-          <Markup tag="span" text={state.GRUPPO?.mess_mostra_negozi_vicini} />
+          <Markup tag="span" text={state.GRUPPO?.mess_mostra_negozi_vicini || l.find_nearest} />
         </Pulsante>
       ),
       <ul class="store-list scheda">{this.list.stores.map(this.row)}</ul>,
