@@ -122,6 +122,7 @@ export async function orderDinner(page: Page, { kitchen }: Backend, way: Way) {
     ['.product102 button', tap],
     ['.order-store', tap],
     ['.order-groups button', tap],
+    ['.catalogue-choice button:last-child', tap],
     [WAYS[way], tap],
   ]
   // What is paid at the till is shown there by its code, if it has one.

@@ -137,7 +137,7 @@ describe.concurrent('a restaurant', () => {
     const page = await open('app')
     await signInByForm(page, giulia)
     await showCard(page, giulia)
-    await orderDinner(page, backend, mix.kinds === 'all' ? 'takeAway' : (mix.kinds as Way))
+    await orderDinner(page, backend, ['all', 'tables'].includes(mix.kinds) ? 'takeAway' : (mix.kinds as Way))
   })
 })
 
