@@ -104,6 +104,7 @@ test.concurrent('two phones at one table fill one cart, and each changes its own
     [/^Tarvello Centro/, true],
   ] as const) {
     await inApp(other, ({ CartService, resetCronologia }) => Promise.all([resetCronologia(), CartService.resetCart()]))
+    await settled(other)
     await show(other, 'selforder_select_order_type.html')
     await button(other, store).click()
     await soon(async () => expect(await inApp(other, ({ cartRecord }) => cartRecord.cart?.items)).toEqual([]))
