@@ -3,7 +3,6 @@ import { h } from 'vue'
 import { freshPicture } from './kernel/cache'
 
 // By name: the start need not bring in what nobody uses, such as a server that draws.
-// By name: the start need not bring in what nobody uses, such as a server that draws.
 export {
   Comment,
   camelize,
