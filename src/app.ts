@@ -261,7 +261,7 @@ export { apriWhatsapp } from './info/whatsapp'
 export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './install/download'
 export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './install/manualUpdate'
 export { run } from './kernel/actions'
-export { apri_ext, browser, openBrowser } from './kernel/browserFlow'
+export { apri_ext, browser, openBrowser, siteAddress } from './kernel/browserFlow'
 export {
   getAdvertisingId,
   leggi_barcode,

@@ -9,7 +9,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> => !!value &
 
 /** What people have written of themselves, and what programs read: nobody writes that with entities. */
 const PLAIN =
-  /^(cognome|email|indirizzo|citta|road|city|province|formattedAddress|phone|name|surname|action|formOutput|logo|nota|note|queryStringAddition|testo|token|text)$|url|color|icon/i
+  /^(cognome|email|phone|name|surname|action|formOutput|logo|nota|note|queryStringAddition|testo|token|text)$|url|color|icon/i
 const MARKS: Record<string, string> = { '\u0300': 'grave', '\u0301': 'acute', '\u0302': 'circ', '\u0308': 'uml' }
 
 function withEntities(text: string): string {

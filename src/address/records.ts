@@ -1,6 +1,6 @@
 import { addressFields } from '../cart/answers'
 import type { Address, Id } from '../cart/types'
-import { id, idOrNone, list, optional, type Read, record, text } from '../kernel/records'
+import { id, idOrNone, list, optional, type Read, record, text, words } from '../kernel/records'
 import type { GeocodedAddress } from '../widgets/geo'
 
 /** An address with everything that somebody who brings something has to know. */
@@ -28,7 +28,7 @@ const readDestination: Read<Destination> = record({
   ...addressFields,
   id: optional(id),
   description: text,
-  formattedAddress: text,
+  formattedAddress: words,
   deliveryZone: idOrNone,
 })
 export const readDestinations = record({ list: list(readDestination) })

@@ -40,10 +40,10 @@ import type {
 
 /** What it does not say is not said to the server either, which gets it back. */
 export const addressFields: Fields<Address> = {
-  road: optional(text),
+  road: optional(words),
   houseNumber: optional(text),
-  city: optional(text),
-  province: optional(text),
+  city: optional(words),
+  province: optional(words),
   nation: optional(text),
   postalCode: optional(text),
   floor: optional(text),

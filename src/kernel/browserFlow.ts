@@ -105,6 +105,12 @@ export const openService = (service: string, fields?: LegacyFields) => browser(w
 const OUTSIDE =
   /^(https?|tel|callto|facetime(-audio)?|mailto|sms(to)?|mms|webcal|geo|maps|comgooglemaps|waze|market|itms(-appss?)?|whatsapp|tg|viber|skype|line|fb|fb-messenger|instagram|twitter|tiktok|linkedin|pinterest|(vnd\.)?youtube|spotify):/i
 
+/** Shops write the addresses of their sites without a scheme, or paste them whole. */
+export function siteAddress(text: string): string {
+  const address = text.trim()
+  return address && (/^https?:/i.test(address) ? address : `http://${address}`)
+}
+
 /** Hands an address to the system: its browser, dialler, mail, maps or store. */
 export function apri_ext(address: string) {
   const url = address.trim()

@@ -82,10 +82,10 @@ export function record<T extends object>(fields: Fields<T>): Read<T> {
   }
 }
 
-/** Reads what an answer says, and leaves out what it does not: to be laid over what is known already. */
+/** Reads what an answer says, if only that there is nothing, to be laid over what is known already. */
 export const changesOf =
   <T extends object>(read: Read<T>): Read<Partial<T>> =>
   value => {
     const said = Object(value)
-    return Object.fromEntries(Object.entries(read(value)).filter(([name]) => !isNone(said[name]))) as Partial<T>
+    return Object.fromEntries(Object.entries(read(value)).filter(([name]) => said[name] !== undefined)) as Partial<T>
   }

@@ -1,6 +1,6 @@
 import { defineComponent, ref } from 'vue'
 import { run } from '../kernel/actions'
-import { apri_ext } from '../kernel/browserFlow'
+import { apri_ext, siteAddress } from '../kernel/browserFlow'
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { readCall } from '../kernel/textActions'
@@ -10,7 +10,7 @@ import { addressAction } from '../nav/open'
 /** Opens the sponsor's web site, or the page that the shop has written down as a call of `apri`. */
 export function sponsor_apri() {
   const link = option('visualizza_sponsor_link')
-  if (option('visualizza_sponsor_tipo') === 'link') return apri_ext(`http://${link}`)
+  if (option('visualizza_sponsor_tipo') === 'link') return apri_ext(siteAddress(link))
   const call = /^\s*apri\s*\(/.test(link) ? readCall(link) : undefined
   const opens = call?.do === 'page' ? addressAction(call.url, call.title) : undefined
   if (opens?.do === 'page') run(opens)

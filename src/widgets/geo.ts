@@ -4,7 +4,7 @@ import { env } from '../kernel/env'
 import { arrotonda } from '../kernel/format'
 import { host } from '../kernel/host'
 import { recordOf, zeltoServerGet } from '../kernel/jsonApi'
-import { amount, record, text } from '../kernel/records'
+import { amount, record, text, words } from '../kernel/records'
 import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { exception } from '../kernel/util'
@@ -35,12 +35,12 @@ const readGeocode = record({
     lat: amount,
     lon: amount,
     houseNumber: text,
-    road: text,
-    city: text,
-    province: text,
-    nation: text,
+    road: words,
+    city: words,
+    province: words,
+    nation: words,
     postalCode: text,
-    formattedAddress: text,
+    formattedAddress: words,
   }),
 })
 

@@ -10,6 +10,7 @@ import {
   openNavigator,
   Page,
   StreetMap,
+  siteAddress,
   state,
   storeAddress,
   storeDestination,
@@ -31,17 +32,19 @@ export default class DoveSiamoDettagli extends Page<'negozioselezionato'> {
   links() {
     const { telefono, cellulare, email, neg_fb, neg_twitter, neg_instagram, neg_youtube, neg_web } = this.store ?? {}
     return [
-      ['phone', 'tel:', telefono || cellulare],
-      ['envelope', 'mailto:', email],
-      ['facebook', 'http://', neg_fb],
-      ['twitter', 'http://', neg_twitter],
-      ['instagram', 'http://', neg_instagram],
-      ['youtube', 'http://', neg_youtube],
-      ['globe', 'http://', neg_web],
+      ['phone', `tel:${telefono || cellulare}`, telefono || cellulare],
+      ['envelope', `mailto:${email}`, email],
+      ...[
+        ['facebook', neg_fb],
+        ['twitter', neg_twitter],
+        ['instagram', neg_instagram],
+        ['youtube', neg_youtube],
+        ['globe', neg_web],
+      ].map(([icon, site = '']) => [icon, siteAddress(site), site]),
     ].map(
-      ([icon, scheme, value]) =>
+      ([icon, address, value]) =>
         value && (
-          <a href={scheme + value} aria-label={value}>
+          <a href={address} aria-label={value}>
             <i class={`fa fa-${icon}`} />
           </a>
         ),

@@ -14,6 +14,7 @@ import {
   readKey,
   remindPushNotificationIfNeeded,
   run,
+  siteAddress,
   slide_toggle,
   state,
   webservice,
@@ -141,7 +142,7 @@ export default class InfoRivenditore extends Page {
           <button
             type="button"
             class="dealer"
-            onClick={() => rivenditore_sito && apri_ext(`http://${rivenditore_sito}`)}
+            onClick={() => rivenditore_sito && apri_ext(siteAddress(rivenditore_sito))}
           >
             <img src={nocache(backup_path(rivenditore_logo), 1)} alt={rivenditore_sito} />
           </button>
