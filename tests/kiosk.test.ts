@@ -307,9 +307,11 @@ test('a server of few words is understood', async ({ kiosk, backend, page }) => 
   backend.shop.mess_ordine_completato = 'Si mangia!'
   await kiosk.start()
   const message = page.locator('.totem-message').getByText('Si mangia!', { exact: true })
-  await page.route(/selforder\/checkout/, async route => {
+  let isDecided = false
+  await page.route(/selforder\/(checkout|cart\/table)/, async route => {
     const response = await route.fetch()
     const { data } = await response.json()
+    if (isDecided && data.cart) Object.assign(data, { payments: [], cart: { ...data.cart, cartPaymentId: 1 } })
     const { order, tallonSettings, paymentUrl, successUrl } = data
     // Of one order it tells the number, of the other it only has the receipt printed.
     const said = paymentUrl ? { order, tallonSettings, paymentUrl, successUrl } : { tallonSettings }
@@ -319,7 +321,10 @@ test('a server of few words is understood', async ({ kiosk, backend, page }) => 
   for (const [payment, printed] of [
     ['Carta', 0],
     [/^Contanti/, 1],
+    // How this one is paid the server has decided.
+    ['Conferma', 1],
   ] as const) {
+    isDecided = payment === 'Conferma'
     await begin(page)
     await takeDish(page)
     await toPayment(page)

@@ -201,9 +201,8 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
     let fate: Fate | undefined = await checkCart(agreed)
     let reply: Reply | undefined
     for (;;) {
-      // It was open before, and somebody has answered: a server of few words has taken it.
-      if (reply === SILENCE && fate && 'gone' in fate) return reply
-      reply = fate && (heed(fate, agreed) ?? (await sendOnce(fields)))
+      // Who answers without a word may have taken it.
+      if (fate) reply = heed(fate, agreed, reply === SILENCE) ?? (await sendOnce(fields))
       if (reply && reply !== SILENCE) return reply
       fate = await this.whatBecame()
       if (fate && !('open' in fate)) continue
@@ -236,7 +235,7 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
         CartService.hearOfSentSoon()
         throw failure
       }
-      if (fate && heed(fate, agreed)) return
+      if (fate && heed(fate, agreed, !failure)) return
       if (!(await this.ask(l.selforder_payment_unknown))) throw givenUp()
     }
   }

@@ -52,11 +52,15 @@ export class ChangedCart {
 
 /**
  * Gives the order that the cart has become, if it has. Her friends, another window or a change whose answer was lost may
- * have made the cart another than was agreed: that one goes no further.
+ * have made the cart another than was agreed: that one goes no further. `isTaken` is what else speaks for an order: it is
+ * believed where the server tells no more.
  */
-export function heed(fate: Fate, agreed: Checkout): Reply | undefined {
+export function heed(fate: Fate, agreed: Checkout, isTaken = false): Reply | undefined {
   if ('order' in fate) return foundOrder(fate.order)
-  if ('gone' in fate) throw fate.gone
+  if ('gone' in fate) {
+    if (isTaken && fate.isUntold) return {}
+    throw fate.gone
+  }
   const checkout = readCheckout(fate.open.data)
   if (!isAgreed(checkout, agreed)) throw new ChangedCart(checkout)
   return undefined
