@@ -260,6 +260,7 @@ export { clean_address, locatorStores, storeAddress, storeDestination, storeTown
 export { apriWhatsapp } from './info/whatsapp'
 export { apri_store, richiesta_scarica_app, slide_toggle_scarica_app } from './install/download'
 export { aggiornamento_app_exec_index, check_data_ultimo_aggiornamento, slide_toggle } from './install/manualUpdate'
+export { update_lumenpass_version } from './install/silentUpdate'
 export { run } from './kernel/actions'
 export { apri_ext, browser, openBrowser, siteAddress } from './kernel/browserFlow'
 export {
@@ -598,7 +599,6 @@ export {
   quickSelectLanguage,
 } from './shop/language'
 export { handleOpenURL, haveToOpenDeepLinkOnWebPlatform, openDeepLinkOnWebPlatform } from './shop/links'
-export { update_lumenpass_version } from './shop/silentUpdate'
 export { removeSplash, reportLoaded } from './shop/splash'
 export { sponsor_apri } from './shop/sponsor'
 export { FacebookEventsService, logAperturaApp, setupFacebookPixel } from './shop/tracking'

@@ -48,7 +48,7 @@ export const ownTabs = (title: string, open: Open): CouponTab[] => [
 ]
 
 export const usedTab = (tipo: string, open: Open): CouponTab => ({
-  title: state.GRUPPO?.mess_text_usati || l.coupon_used,
+  title: state.GRUPPO?.mess_text_usati || l.coupons_used,
   fields: { tipo },
   ...ownRow(open),
 })

@@ -12,7 +12,7 @@ import { addState, state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { l } from '../kernel/texts'
 import { homeIsFree } from '../shop/links'
-import { endSilentUpdate } from '../shop/silentUpdate'
+import { endSilentUpdate } from './silentUpdate'
 
 declare module '../kernel/state' {
   interface State {

@@ -1,5 +1,7 @@
 import { host } from './host'
+import { isInstalledTotemModeEnabled } from './identity'
 import { state } from './state'
+import { isOn } from './texts'
 
 const agent = () => navigator.userAgent
 
@@ -20,6 +22,10 @@ export function isDarkModeEnabled() {
   const recolours = device?.manufacturer.toLowerCase() === 'xiaomi' && Number.parseInt(device.version, 10) < 12
   return recolours && matchMedia('(prefers-color-scheme: dark)').matches
 }
+
+/** Whether pages and views stand on the theme's plain colour, without the shop's picture. A kiosk has that only where it is wanted. */
+export const isPlain = () =>
+  isDarkModeEnabled() || (isInstalledTotemModeEnabled() && !isOn('useBackgroundTextureForTotem'))
 
 /** The web version, asked to show the app's layout in a desktop browser. */
 export const isWeb = () => !!state.VISIONE_WEB && !host() && !inIframe()

@@ -10,7 +10,6 @@ import { capitalize } from '../kernel/format'
 import { oneAtATime } from '../kernel/guard'
 import { host } from '../kernel/host'
 import { nocache } from '../kernel/http'
-import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
 import { wait } from '../kernel/util'
@@ -163,12 +162,13 @@ const pageName = () => state.ultima_area.split('?', 1)[0]
 /** On the way to dinner every line of the screen is the menu's, and at the till the customer's. */
 const needsRoom = () => /(^|\/)(selforder|cerca|card|pagamento|scegli|carica_manuale)_/.test(pageName())
 
-/** What the shop advertises. Its banners stand on the home page alone. */
-const Advertising = () => (needsRoom() || mustEnterPin() ? undefined : [<Sponsor />, pageName() === HOME && <Banner />])
+/** What the shop advertises. Its banners stand on the home page alone, not under a message in its place. */
+const Advertising = () =>
+  !needsRoom() && !mustEnterPin() && [<Sponsor />, pageName() === HOME && currentPage() && <Banner />]
 
 /** The shop's picture stands behind the pages and the views. */
 function ground() {
-  const picture = isDarkModeEnabled() ? undefined : backgroundStyle('texture', 'tipo_sfondo')
+  const picture = backgroundStyle('texture', 'tipo_sfondo')
   const style = { '--texture': picture?.backgroundImage, '--texture-size': picture?.backgroundSize }
   return { class: { textured: picture, 'signed-in': state.LOGIN }, style }
 }

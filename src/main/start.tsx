@@ -30,7 +30,6 @@ import {
 import { handleLocalizationUpdate, imposta_lingua_locale, loadPackagedLanguage } from '../shop/language'
 import { followStartLinks, sharedPage } from '../shop/links'
 import { keepPolicy } from '../shop/policy'
-import { update_lumenpass_version } from '../shop/silentUpdate'
 import { removeSplash, reportLoaded } from '../shop/splash'
 import { loadTheme } from '../shop/theme'
 import { logAperturaApp, setupFacebookPixel } from '../shop/tracking'
@@ -164,10 +163,12 @@ function tidyCard() {
   for (const folder of CARD_FOLDERS) device().files.makeFolder(`${cardFolder()}/${folder}`).catch(console.warn)
 }
 
+const updateSilently = () => import('../install/silentUpdate').then(update => update.update_lumenpass_version())
+
 /** From here on everything follows from the shop's configuration. */
 async function startAsShop(): Promise<boolean> {
   // It may bring what mends a start that fails, so it waits for none of it.
-  setTimeout(update_lumenpass_version, SILENT_UPDATE_MS)
+  if (host()) setTimeout(updateSilently, SILENT_UPDATE_MS)
   const [gruppo] = await Promise.all([loadConfiguration(), host() ? loadBackupMarkers() : keepDeviceUuid()])
   if (gruppo) state.GRUPPO = gruppo
   if (window.shell) draw()

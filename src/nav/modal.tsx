@@ -10,10 +10,9 @@ import {
 } from 'vue'
 import { PopupPosition } from '../kernel/enums'
 import { isInstalledTotemModeEnabled } from '../kernel/identity'
-import { isDarkModeEnabled } from '../kernel/metrics'
+import { isPlain } from '../kernel/metrics'
 import { on } from '../kernel/signals'
 import { state } from '../kernel/state'
-import { isOn } from '../kernel/texts'
 import { deepClone, wait } from '../kernel/util'
 import { bar } from './bar'
 import { isLayerShown } from './layer'
@@ -153,9 +152,8 @@ export const screenUnderHeader = () => shownViews().findLast(view => !view.isFul
 
 /** The class of the ground that a view lies on. */
 function groundOf({ isTextureOnly }: Stacked) {
-  const isKiosk = isInstalledTotemModeEnabled()
-  if (isDarkModeEnabled() || (isKiosk && !isOn('useBackgroundTextureForTotem'))) return 'white-background'
-  return isKiosk && isTextureOnly ? '' : 'texture-background'
+  if (isPlain()) return 'white-background'
+  return isTextureOnly && isInstalledTotemModeEnabled() ? '' : 'texture-background'
 }
 
 const ModalLayer = defineComponent({

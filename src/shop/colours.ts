@@ -20,12 +20,14 @@ const TOLD: [name: string, part: 'color' | 'background', ...classes: string[]][]
 const BEARERS: Record<string, string> = { colore: 'body.colore', colore2: 'header#header_fix.colore2' }
 
 /** The colours of text that the shop has not told are black or white where they cannot be read. */
-const PLAIN = ['--testo', '--testo-header', '--testo-pulsante']
+const PLAIN = /^--testo(?!2)/
 
 /** Nobody would choose it: who inherits it has been told nothing else. */
 const NONE = 'rgb(1, 2, 3)'
 /** How much lighter a card is than a dark page. */
 const LIFT = 0.08
+/** How far the lines on it are from its text. */
+const LINE = 0.16
 /** Less contrast than this makes one of two grounds. */
 const DISTINCT = 1.3
 
@@ -180,18 +182,20 @@ function settled(told: Map<string, string>, looks: Colours) {
   function settle(text: string, ...names: string[]) {
     const own = read(text)
     const grounds = names.map(read)
-    if (isReadable(own, grounds)) return
-    put(text, PLAIN.includes(text) && !told.has(text) ? plainest(grounds) : readable(own, grounds))
+    const shade = readable(own, grounds)
+    if (shade !== own) put(text, PLAIN.test(text) && !told.has(text) ? plainest(grounds) : shade)
   }
   settle('--testo', '--colore')
   settle('--testo-header', '--colore2')
   settle('--testo-pulsante', '--pulsante')
   settle('--link-carta', '--carta')
   // White cards would need a text of their own on a dark page.
-  if (!isReadable(read('--testo'), [read('--scheda')])) {
+  const words = read('--testo')
+  if (!isReadable(words, [read('--scheda')])) {
     const page = read('--colore')
     const card = mix(page, WHITE, LIFT)
-    put('--scheda', isReadable(read('--testo'), [card]) ? card : page)
+    put('--scheda', isReadable(words, [card]) ? card : page)
+    put('--bordo', mix(card, words, LINE))
   }
   for (const text of ['--testo2', '--titolo', '--accento', '--link', '--errore', '--riuscito'])
     settle(text, '--colore', '--scheda')

@@ -1,14 +1,14 @@
 import { backup_path } from '../kernel/files'
 import { nocache } from '../kernel/http'
 import { webserviceAsync } from '../kernel/legacy'
-import { isDarkModeEnabled } from '../kernel/metrics'
+import { isPlain } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, option } from '../kernel/texts'
 import { isWebPage } from '../kernel/util'
 
 /** A picture that the shop put into one of its options, from the device when it is kept there. */
 function pictureOf(name: string) {
-  const address = option(name)
+  const address = name === 'texture' && isPlain() ? '' : option(name)
   return address && nocache(backup_path(address), 1)
 }
 
@@ -21,7 +21,7 @@ export async function loadTheme() {
     if (isWebPage(responseText)) return
     const { takeTheme } = await reader
     await takeTheme(responseText, {
-      '--colore': isDarkModeEnabled() ? '' : pictureOf('texture'),
+      '--colore': pictureOf('texture'),
       '--colore2': pictureOf('texture_header'),
     })
   } catch {
