@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { heading, inApp, KINDS, pageSource, restart, settled, show, soon, test, urls } from './app'
+import { button, heading, inApp, KINDS, pageSource, restart, settled, show, soon, test, urls } from './app'
 
 describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
   test('banners follow each other, and lead to pages and outside', async ({ open, addPage, backend, context }) => {
@@ -27,6 +27,10 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     expect(await page.title()).toBe('3')
     expect(await urls(page)).toBe('home.html eventi.html?id=3')
     expect(await page.locator('#banner').count()).toBe(0)
+    await show(page, 'home.html')
+    await page.locator('#banner').waitFor()
+    await inApp(page, ({ success_text }) => success_text('Grazie'))
+    await page.locator('#banner').waitFor({ state: 'detached' })
   })
 
   test('the sponsor opens the page that its text names, and no other text does anything', async ({ open, addPage }) => {
@@ -177,6 +181,13 @@ test.concurrent('a small phone keeps its screen for the pages', async ({ open })
   await soon(async () => expect(await share()).toBeGreaterThan(0.8))
 })
 
+test.concurrent('on a desktop the sponsor needs no banner beside it', async ({ open }) => {
+  const page = await open('web')
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await show(page, 'notifiche.html', 'Notifiche')
+  await button(page, 'Sponsor').waitFor()
+})
+
 test.concurrent('text keeps its size when the bars of the browser come and go', async ({ open }) => {
   const page = await open('web')
   const size = () => page.evaluate(() => getComputedStyle(document.body).fontSize)
@@ -202,6 +213,7 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
 }) => {
   const body = `
     .colore { background: #102030 }
+    body { color: #fff }
     .colore2 { background: #fff; color: #fff !important }
     .colore_titolo_articolo { color: #ffcc00 }
     .colore_sfondo_pulsante { background: #aa0000 }`
@@ -224,7 +236,7 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
   backend.shop.opzioni.texture = texture
   await restart(page)
   await restart(page)
-  await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(48, 56, 60)'))
+  await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(0, 0, 0)'))
 })
 
 const COLOURS = '.colore2 { background: #fff; color: #fff } .colore_pulsante { background: #fe0; color: #fff }'

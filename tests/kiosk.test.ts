@@ -398,6 +398,17 @@ test('a device becomes a kiosk, and waits for its server', async ({ kiosk, backe
   await greeting(page)
 })
 
+test("a kiosk stands on the theme's own colour, with texts for that", async ({ kiosk, backend }) => {
+  backend.fault('app_tema.css.php', { body: '.colore { background-color: #1b1d22; color: #e8e6e1 }' })
+  const page = await kiosk.start()
+  const look = () =>
+    page.locator('.modal-view').evaluate(view => {
+      const { backgroundColor, color } = getComputedStyle(view)
+      return [backgroundColor, color]
+    })
+  await soon(async () => expect(await look()).toEqual(['rgb(27, 29, 34)', 'rgb(232, 230, 225)']))
+})
+
 test('a kiosk keeps the pictures of its shop, and stands on them where the shop wants it', async ({
   kiosk,
   backend,
