@@ -29,7 +29,8 @@ describe.concurrent.for(KINDS)('around the pages of the %s', kind => {
     expect(await page.locator('#banner').count()).toBe(0)
     await show(page, 'home.html')
     await page.locator('#banner').waitFor()
-    await inApp(page, ({ success_text }) => success_text('Grazie'))
+    await inApp(page, ({ success_text }) => success_text('Grazie', { icon: '' }))
+    await page.locator('.result-done').waitFor()
     await page.locator('#banner').waitFor({ state: 'detached' })
   })
 
@@ -234,9 +235,10 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
 
   // Over a light picture the page's own colour is never seen.
   backend.shop.opzioni.texture = texture
-  await restart(page)
-  await restart(page)
-  await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(0, 0, 0)'))
+  await soon(async () => {
+    await restart(page)
+    expect((await colours('#content'))[1]).toBe('rgb(0, 0, 0)')
+  })
 })
 
 const COLOURS = '.colore2 { background: #fff; color: #fff } .colore_pulsante { background: #fe0; color: #fff }'

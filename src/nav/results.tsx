@@ -21,8 +21,8 @@ function show(luogo: string, draw: () => VNodeChild) {
 
 const DONE = 'fa fa-check-circle result-done'
 
-export const successPage = (luogo: string, text: string, onContinue: () => unknown, icon = DONE) =>
-  show(luogo, () => <Message icon={icon} text={text} onTap={onContinue} button={capitalize(l.continua)} />)
+export const successPage = (luogo: string, text: string, onContinue: () => unknown, icon?: string) =>
+  show(luogo, () => <Message icon={icon || DONE} text={text} onTap={onContinue} button={capitalize(l.continua)} />)
 
 export const errorPage = (luogo: string, text: string, onBack?: () => unknown) =>
   show(luogo, () => (
