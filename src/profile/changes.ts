@@ -199,7 +199,8 @@ export const deleteAccount = defineChange<object>({
   /** To who is not signed in every server says that it does not know her. */
   async look() {
     const { responseText } = await webserviceAsync('dati_cliente_full.php')
-    return state.LOGIN && responseText === GONE ? { yes: l.account_deleted } : undefined
+    if (state.LOGIN && responseText === GONE) return { yes: l.account_deleted }
+    return readRecord(responseText) ? false : undefined
   },
   async show(message, asked) {
     // Somebody else may have signed in since: it is not her account.
