@@ -285,6 +285,8 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   await takeDish(page)
   await toPayment(page)
   backend.printer.state = 'refuses'
+  // Nor has it been heard by a server that says no with a good status.
+  backend.fault(/terminal-payments/, { body: '{"success":false,"message":"Errore interno"}', times: 1 })
   const isBack = backend.fault(/terminal-payments/, { gone: true })
   await tap(page, 'Carta')
   await backend.terminal.waitFor(({ isConfirmed }) => isConfirmed)
