@@ -137,6 +137,28 @@ export function readRecord(answer: unknown): Dati | undefined {
   return dati.token ? dati : undefined
 }
 
+/** The kind of card of a customer without one. */
+export const NO_CARD = 'nessuna card..'
+
+/** What an answer tells of the signed-in customer. A cache on the way may give somebody else's: that is nothing. */
+function newsOf(answer: unknown): Partial<Dati> | undefined {
+  const { codice_chiaro, ...news } = changesOf(readDati)(answer)
+  const isHers = !news.id || !state.DATI?.id || sameId(news.id, state.DATI.id)
+  if (!isHers) return undefined
+  // A card number that is missing does not mean that her card is gone.
+  return codice_chiaro || news.tipo_card === NO_CARD ? { ...news, codice_chiaro: codice_chiaro ?? '' } : news
+}
+
+/** The signed-in customer's new record. What a server in trouble leaves out of it stays as it is known. */
+export function renewedRecord(answer: string | null | undefined): Dati | undefined {
+  const record = readRecord(answer)
+  const news = newsOf(parseJson(answer))
+  const { DATI } = state
+  if (!record || !news || !DATI) return undefined
+  const lacksCard = DATI.codice_chiaro && !record.codice_chiaro && record.tipo_card !== NO_CARD
+  return lacksCard || (DATI.nome && !record.nome) ? { ...DATI, ...news } : record
+}
+
 /** The customer whom the device keeps, with her secrets in clear; null when it says that nobody is signed in. */
 export async function savedCustomer(): Promise<Dati | null | undefined> {
   const device = host()
@@ -286,6 +308,7 @@ export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati
 export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
   const isStill = sameCustomer()
   const { responseJSON } = await webserviceAsync('dati_cliente_full.php', {}, { json: true })
-  if (!isStill()) throw exception()
-  return updateLocalLoginData(changesOf(readDati)(responseJSON))
+  const news = newsOf(responseJSON)
+  if (!isStill() || !news) throw exception()
+  return updateLocalLoginData(news)
 }
