@@ -140,23 +140,22 @@ export function readRecord(answer: unknown): Dati | undefined {
 /** The kind of card of a customer without one. */
 export const NO_CARD = 'nessuna card..'
 
-/** What an answer tells of the signed-in customer. A cache on the way may give somebody else's: that is nothing. */
-function newsOf(answer: unknown): Partial<Dati> | undefined {
-  const { codice_chiaro, ...news } = changesOf(readDati)(answer)
-  const isHers = !news.id || !state.DATI?.id || sameId(news.id, state.DATI.id)
-  if (!isHers) return undefined
-  // A card number that is missing does not mean that her card is gone.
-  return codice_chiaro || news.tipo_card === NO_CARD ? { ...news, codice_chiaro: codice_chiaro ?? '' } : news
+/** A cache on the way may answer with somebody else's record. */
+const isHers = ({ id }: Partial<Dati>) => !id || !state.DATI?.id || sameId(id, state.DATI.id)
+
+/** Servers in trouble leave out the signed-in customer's name or her card: both stay as they are known, and all else. */
+export function completed(record: Dati): Dati {
+  const { DATI } = state
+  if (!DATI || !isHers(record)) return record
+  const hasCard = record.codice_chiaro || !DATI.codice_chiaro || record.tipo_card === NO_CARD
+  if (hasCard && (record.nome || !DATI.nome)) return record
+  return { ...DATI, ...Object.fromEntries(Object.entries(record).filter(([, value]) => value)) }
 }
 
-/** The signed-in customer's new record. What a server in trouble leaves out of it stays as it is known. */
-export function renewedRecord(answer: string | null | undefined): Dati | undefined {
+/** The signed-in customer's record in the answer of a sign-in service. */
+export function renewedRecord(answer: unknown): Dati | undefined {
   const record = readRecord(answer)
-  const news = newsOf(parseJson(answer))
-  const { DATI } = state
-  if (!record || !news || !DATI) return undefined
-  const lacksCard = DATI.codice_chiaro && !record.codice_chiaro && record.tipo_card !== NO_CARD
-  return lacksCard || (DATI.nome && !record.nome) ? { ...DATI, ...news } : record
+  return record && isHers(record) ? completed(record) : undefined
 }
 
 /** The customer whom the device keeps, with her secrets in clear; null when it says that nobody is signed in. */
@@ -308,7 +307,8 @@ export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati
 export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
   const isStill = sameCustomer()
   const { responseJSON } = await webserviceAsync('dati_cliente_full.php', {}, { json: true })
-  const news = newsOf(responseJSON)
-  if (!isStill() || !news) throw exception()
+  const news = changesOf(readDati)(responseJSON)
+  if (!isStill() || !isHers(news)) throw exception()
+  if (!news.codice_chiaro && news.tipo_card !== NO_CARD) delete news.codice_chiaro
   return updateLocalLoginData(news)
 }
