@@ -213,7 +213,7 @@ test.concurrent('a delivery asks how it is to come, and where the door is', asyn
   await page.locator('#doorbell').waitFor()
 })
 
-test.concurrent('an order needs neither a choice of payments, nor a question of the shop, nor a code that is refused', async ({
+test.concurrent('an order needs no choice where there is none, no question of the shop, and no code that is refused', async ({
   open,
   backend,
 }) => {
@@ -223,10 +223,13 @@ test.concurrent('an order needs neither a choice of payments, nor a question of 
   await fillCart(page, ...DINNER)
   await answer(page, () => ({
     cart: { cartPaymentId: 1 },
-    options: { needsToSkipPaymentSelection: true, confirmOrderText: '' },
+    options: {
+      ...{ needsToSkipPaymentSelection: true, confirmOrderText: '' },
+      ...{ useAdditionalDeliveryMethods: true, pickFirstTimeslot: true, mandatoryPlaceHolder: true },
+    },
   }))
   await openCheckout(page)
-  await button(page, '12:30').click()
+  await page.locator('#placeholder').fill('Giulia')
   expect(await page.getByRole('radio').count()).toBe(0)
   const order = async (text: string) => {
     await page.locator('#couponCodeText').fill(text)

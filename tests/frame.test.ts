@@ -226,3 +226,26 @@ test.concurrent("the colours of a theme's classes are the app's, as far as they 
   await restart(page)
   await soon(async () => expect((await colours('#content'))[1]).toBe('rgb(48, 56, 60)'))
 })
+
+const COLOURS = '.colore2 { background: #fff; color: #fff } .colore_pulsante { background: #fe0; color: #fff }'
+test.concurrent.for([
+  [
+    'brings in another sheet, by an address with a ";"',
+    `/* Fonts */ @import url('data:text/css;charset=utf-8,header{letter-spacing:3px}'); ${COLOURS}`,
+  ],
+  ['closes a brace too many', `.x { color: red }} .y { color: red } ${COLOURS}`],
+  ['names elements and ids', COLOURS.replace('.colore2', '#header_fix.colore2').replace('.colore_', 'button.colore_')],
+])('a theme that %s can be read', async ([, body], { open, backend }) => {
+  backend.fault('app_tema.css.php', { body })
+  backend.shop.opzioni.texture_header = ''
+  const page = await open('app')
+  await inApp(page, ({ ialert }) => void ialert('Ciao'))
+  const look = (selector: string) =>
+    page.locator(selector).evaluate(element => {
+      const { backgroundColor, color, letterSpacing } = getComputedStyle(element)
+      return [backgroundColor, color, letterSpacing]
+    })
+  const spacing = body.includes('@import') ? '3px' : 'normal'
+  await soon(async () => expect(await look('#header_fix')).toEqual(['rgb(255, 255, 255)', 'rgb(0, 0, 0)', spacing]))
+  expect((await look('.dialog .pulsante')).slice(0, 2)).toEqual(['rgb(255, 238, 0)', 'rgb(0, 0, 0)'])
+})

@@ -159,6 +159,8 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
     answered(fault)
     expect(await refused(page, 'Annulla')).toMatch(LOST)
   }
+  answered({ body: '{"data":{"order":false,"message":"La cucina è chiusa."}}' })
+  expect(await refused(page)).toBe('La cucina è chiusa.')
   answered({ status: 500, body: '{"message":"Il forno si è spento."}' })
   expect(await refused(page)).toBe('Il forno si è spento.')
   answered(nobody)
@@ -185,13 +187,21 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
   await page.route(/selforder\/(checkout|orders)/, async route => {
     const response = await route.fetch()
     const isOrder = route.request().headers()['x-http-method-override'] === 'POST'
-    const reply = isOrder ? {} : await response.json()
-    for (const one of reply.data?.list ?? []) delete one.cart.uuid
+    const { data } = await response.json()
+    const reply = isOrder ? (data.paymentUrl ? { data: { paymentUrl: data.paymentUrl } } : {}) : { data }
+    for (const one of data.list ?? []) delete one.cart.uuid
     await route.fulfill({ response, json: reply })
   })
-  await send(page)
+  await settled(page)
+  await order(page).click()
+  // Nor does it tell what became of the last one.
+  expect(await said(page, 'Sì')).toContain('Forse il tuo ultimo ordine è già partito')
+  await said(page, 'Sì')
   await hurry(page, page.getByText(THANKS).waitFor())
-  expect(orders(backend)).toHaveLength(3)
+  await ready(page, backend, { payment: 'Carta' })
+  await pay(await toBank(page, 'app'))
+  await hurry(page, page.getByText(THANKS).waitFor())
+  expect(orders(backend)).toHaveLength(4)
 })
 
 test.concurrent('neither the last page of a bank nor a cart that is no more is an order', async ({ open, backend }) => {

@@ -68,8 +68,14 @@ export async function followSent(ordered: string, isRead: Promise<unknown>) {
 
 export const readOrderedCarts = record({ list: list(record({ id, cart: record({ uuid: text }) })) })
 
-/** The orders that carts have become, by the names of the carts. A kiosk has to name the cart that it asks about. */
-export async function orderedCarts(timeout?: number, currentCartUuid?: string): Promise<Map<string, { id: Id }>> {
+/**
+ * The orders that carts have become, by the names of the carts; nothing where the list of a server names none. A kiosk has
+ * to name the cart that it asks about.
+ */
+export async function orderedCarts(
+  timeout?: number,
+  currentCartUuid?: string,
+): Promise<Map<string, { id: Id }> | undefined> {
   // What she ordered before she signed in is in the list of the guest that she was.
   const wasGuest = state.LOGIN && sent.some(({ customerId }) => !customerId)
   const lists = await Promise.all(
@@ -80,7 +86,9 @@ export async function orderedCarts(timeout?: number, currentCartUuid?: string): 
       return readOrderedCarts(data).list
     }),
   )
-  return new Map(lists.flat().map(order => [order.cart.uuid, order]))
+  const orders = lists.flat()
+  const named = orders.filter(({ cart }) => cart.uuid)
+  return orders.length && !named.length ? undefined : new Map(named.map(order => [order.cart.uuid, order]))
 }
 
 const beingTold = new Set<string>()

@@ -176,8 +176,17 @@ function sameCart() {
 
 const isExpired = (failure: unknown) => Number(Object(failure).status) === ZeltoServerError.CartExpiredException
 
-/** What became of the cart: it is still open, it is an order, or it is no more. */
-export type Fate = { open: Reply } | { order: { id: Id } } | { gone: ExceptionRecord }
+/**
+ * What became of the cart: it is still open, it is an order, or it is no more. `isUntold` where the server does not tell
+ * which carts are orders.
+ */
+export type Fate = { open: Reply } | { order: { id: Id } } | { gone: ExceptionRecord; isUntold: boolean }
+
+/** Some servers have no list of orders. */
+const unlessMissing = (failure: ExceptionRecord) => {
+  if (Number(failure.httpStatus) !== 404) throw failure
+  return undefined
+}
 
 /** An order that has just been made can take a moment to appear in the list. */
 const LISTED_MS = 20_000
@@ -194,9 +203,10 @@ async function fateOfCart({ query = '', timeout }: { query?: string; timeout?: n
     // The server says of both kinds of closed carts that they are expired. A clock that was put back makes nobody wait.
     const until = Math.min(sentAt(uuid), Date.now()) + LISTED_MS
     for (;;) {
-      const order = (await orderedCarts(timeout)).get(uuid)
+      const orders = await orderedCarts(timeout).catch(unlessMissing)
+      const order = orders?.get(uuid)
       if (order) return { order }
-      if (Date.now() > until) return { gone: failure as ExceptionRecord }
+      if (Date.now() > until) return { gone: failure as ExceptionRecord, isUntold: !orders }
       await wait(2000)
     }
   }
@@ -463,7 +473,7 @@ export const CartService = {
   /** The order that a kiosk has made, and told nobody of. Gives nothing the second time. */
   async untoldOrder(): Promise<{ id: Id } | undefined> {
     if (!cutOff) return undefined
-    const order = (await orderedCarts(undefined, cutOff)).get(cutOff)
+    const order = (await orderedCarts(undefined, cutOff))?.get(cutOff)
     cutOff = ''
     if (!state.cart.uuid) await resetCart()
     return order

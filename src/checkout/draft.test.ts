@@ -69,6 +69,8 @@ test.each<[string, Changes, chosen: number | undefined, sent: number | undefined
     undefined,
     4,
   ],
+  ["the order's own where none is offered", { cart: { cartPaymentId: 1 }, payments: undefined }, undefined, 1],
+  ['what was ticked while there were some', { cart: { cartPaymentId: 1 }, payments: [] }, 2, 2],
   ['nothing where the shop hides several, and names none', { options: { needsToSkipPaymentSelection: true } }, 3, null],
 ])('the payment that is sent is %s', (_, changes, cartPaymentId, sent) => {
   expect(draftOf(changes, { cartPaymentId }).cartPaymentId).toBe(sent)
@@ -99,8 +101,16 @@ test('a chosen time stays while it is free on its day, and is named when it has 
   expect([draft.canCheckoutOrder, draft.obstacle]).toEqual([false, 'selforder_noTimeslotsAvailable %1%'])
 })
 
+test.each([[undefined], [[]]])('nobody is asked to choose from %j', none => {
+  for (const needsToSkipPaymentSelection of [false, true]) {
+    const options = { needsToSkipPaymentSelection, useAdditionalDeliveryMethods: true, additionalDeliveryMethods: none }
+    expect(draftOf({ options, payments: none }, { timeslot: '12:00' }).lack).toBeUndefined()
+  }
+})
+
 test('an order lacks one thing after the other', () => {
-  const options = { mandatoryPlaceHolder: true, useAdditionalDeliveryMethods: true, additionalDeliveryMethods: [] }
+  const bike = [{ id: 7, description: 'In bicicletta', valid: true }]
+  const options = { mandatoryPlaceHolder: true, useAdditionalDeliveryMethods: true, additionalDeliveryMethods: bike }
   const changes = { cart: { type: CartType.delivery, zone: {} }, options }
   const draft = draftOf(changes, { placeholder: '  ' })
   state.GRUPPO = { opzioni: { deliveryFormSettings: { mandatoryDoorbellInCheckout: '1' } } } as never
@@ -112,10 +122,9 @@ test('an order lacks one thing after the other', () => {
   choose({ placeholder: 'Ada' })
   choose({ timeslot: '12:00' })
   choose({ cartPaymentId: 1 })
-  const bike = [{ id: 7, description: 'In bicicletta', valid: true }]
   for (const doorbell of ['', 'Rossi']) {
     const cart = { ...changes.cart, deliveryMethodId: '7', doorbell }
-    draft.take(answer({ cart, options: { ...options, additionalDeliveryMethods: bike } }))
+    draft.take(answer({ cart, options }))
     lacks.push(draft.lack)
   }
   expect(lacks.map(lack => lack && [lack.text.replace(' %1%', ''), lack.at])).toEqual([

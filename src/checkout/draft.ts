@@ -1,6 +1,6 @@
 import { cartRecord } from '../cart/record'
 import { CartService } from '../cart/service'
-import type { Address, Cart, Checkout, CheckoutOptions, Id, Timeslot } from '../cart/types'
+import type { Address, Cart, Checkout, CheckoutOptions, DeliveryMethod, Id, Timeslot } from '../cart/types'
 import { CartType } from '../kernel/enums'
 import { state } from '../kernel/state'
 import { getComposedString, l } from '../kernel/texts'
@@ -59,19 +59,21 @@ export class Draft {
       this.cart?.cartPaymentId || this.options.defaultCartPayment?.id || (payments.length === 1 ? payments[0].id : null)
     )
   }
-  /** Nobody could order from a shop that hides its payments, and means none of them. */
+  /** Nobody could order from a shop that hides its payments, and means none of them. Without any, the server decides. */
   get asksForPayment() {
-    return !this.options.needsToSkipPaymentSelection || !this.givenPayment
+    const { payments = [] } = this.checkout ?? {}
+    return payments.length > 0 && !(this.options.needsToSkipPaymentSelection && this.givenPayment)
   }
   /** What is ticked is sent. Where nothing has to be chosen, the shop's own payment stands in. */
   get cartPaymentId(): Id | null {
     const { cart, options, checkout } = this
     const { needsToSkipPaymentSelection: isHidden, defaultCartPayment } = options
     const ticked = options.usePromosInCheckout ? cart?.cartPaymentId : cartRecord.localCartInfo.cartPaymentId
-    const chosen = checkout?.payments?.find(({ id }) => sameId(id, ticked))?.id
+    const { payments = [] } = checkout ?? {}
+    const chosen = payments.length ? payments.find(({ id }) => sameId(id, ticked))?.id : ticked
     const isForLater = cart?.type === CartType.wishlist || cart?.type === CartType.table
     const usual = (isForLater || (isHidden && !(cart && cart.amount > 0))) && defaultCartPayment?.id
-    return isHidden ? usual || chosen || this.givenPayment : chosen || usual || null
+    return (isHidden ? usual || chosen : chosen || usual) || (this.asksForPayment ? null : this.givenPayment)
   }
   get payment() {
     return this.checkout?.payments?.find(({ id }) => sameId(id, this.cartPaymentId))
@@ -81,9 +83,17 @@ export class Draft {
     const gift = this.checkout?.needsToChooseForCoupon
     return gift?.products.length ? gift : undefined
   }
-  /** A method that is offered no more is as good as none. */
+  /** Those that she can choose from. */
+  get deliveryMethods(): DeliveryMethod[] {
+    const { useAdditionalDeliveryMethods, additionalDeliveryMethods = [] } = this.options
+    return useAdditionalDeliveryMethods ? additionalDeliveryMethods : []
+  }
   get deliveryMethod() {
-    return this.options.additionalDeliveryMethods?.find(({ id }) => sameId(id, this.cart?.deliveryMethodId))
+    return this.deliveryMethods.find(({ id }) => sameId(id, this.cart?.deliveryMethodId))
+  }
+  /** A method that is offered no more is as good as none. */
+  get needsDeliveryMethod() {
+    return this.deliveryMethods.length > 0 && !this.deliveryMethod
   }
 
   /** Takes over what the server has answered, and keeps of what was chosen before what can still be had. */
@@ -135,14 +145,13 @@ export class Draft {
     )
   }
 
-  /** The first thing that it still lacks. */
+  /** The first thing that it still lacks. She is asked for nothing that she cannot give. */
   get lack(): Lack | undefined {
     const { options, cart } = this
     if (options.mandatoryPlaceHolder && !this.placeholder.trim()) return { text: l.error_insert_placeholder, at: 'end' }
     if (options.requireTimeslots && !this.selectedTimeslot) return { text: l.selforder_pick_timeslot, at: 'top' }
-    if (!this.cartPaymentId) return { text: l.selforder_pick_payment_method, at: 'end' }
-    if (options.useAdditionalDeliveryMethods && !this.deliveryMethod)
-      return { text: 'Selezionare metodo di consegna per il tuo ordine', at: 'top' }
+    if (this.asksForPayment && !this.cartPaymentId) return { text: l.selforder_pick_payment_method, at: 'end' }
+    if (this.needsDeliveryMethod) return { text: 'Selezionare metodo di consegna per il tuo ordine', at: 'top' }
     if (this.isMissingDoorbellRow && cart?.type === CartType.delivery && cart.zone && !cart.zone.isPickupPoint)
       return { text: l.important_delivery_info_missing, at: 'top', isAddress: true }
     return undefined

@@ -151,10 +151,9 @@ export abstract class CartEditor extends ModalView {
   setCheckout(checkout: Checkout, forced = false) {
     const { draft } = this
     draft.take(checkout)
-    const { useAdditionalDeliveryMethods, additionalDeliveryMethods, pickFirstTimeslot } = draft.options
-    if (useAdditionalDeliveryMethods && !draft.deliveryMethod) {
-      if (additionalDeliveryMethods?.some(({ valid }) => valid)) void this.askForDeliveryMethod()
-    } else if (pickFirstTimeslot && !(forced && draft.selectedTimeslot)) void this.selectAsap()
+    if (draft.needsDeliveryMethod) {
+      if (draft.deliveryMethods.some(({ valid }) => valid)) void this.askForDeliveryMethod()
+    } else if (draft.options.pickFirstTimeslot && !(forced && draft.selectedTimeslot)) void this.selectAsap()
     const { error } = checkout
     if (error?.code === ZeltoServerError.OrderDishesLimitReached)
       void this.tellLimitOnce(() => this.handleOrderDishesLimitReached(error ?? {}))
@@ -190,7 +189,7 @@ export abstract class CartEditor extends ModalView {
   private async askForDeliveryMethod() {
     if (this.isPickingMethod) return
     this.isPickingMethod = true
-    const deliveryMethods = this.draft.options.additionalDeliveryMethods ?? []
+    const { deliveryMethods } = this.draft
     const method = await this.live(new PickDeliveryMethodPopupModal({ deliveryMethods }).ask())
     this.isPickingMethod = false
     if (method) await this.setDeliveryMethod(method)

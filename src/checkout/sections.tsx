@@ -94,12 +94,12 @@ function choices<T extends Payment | DeliveryMethod>({ screen, title, entries = 
   )
 }
 
-const deliveryMethods: Section = ({ options }, screen) =>
-  options.useAdditionalDeliveryMethods &&
+const deliveryMethods: Section = (_, screen) =>
+  screen.draft.deliveryMethods.length > 0 &&
   choices({
     screen,
     title: METHOD,
-    entries: options.additionalDeliveryMethods,
+    entries: screen.draft.deliveryMethods,
     chosen: screen.draft.deliveryMethod,
     choose: screen.setDeliveryMethod,
   })
@@ -344,7 +344,7 @@ const extras: Section = (checkout, screen) => (
 )
 
 const placeholder: Section = ({ options }, { draft }) =>
-  options.askForPlaceHolder && (
+  (options.askForPlaceHolder || options.mandatoryPlaceHolder) && (
     <TextField
       view={draft}
       name="placeholder"

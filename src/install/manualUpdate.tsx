@@ -172,8 +172,5 @@ const Layer = defineComponent(() => {
 /** The notice and the bar of an update. They are there with every start of the app, and then ask whether there is one. */
 export const UpdateLayers = defineComponent(() => {
   void homeIsFree().then(check_data_ultimo_aggiornamento)
-  return () => {
-    if (!state.LOAD_COMPLETE) return null
-    return update.running || update.notice === 'asked' ? <Layer /> : parts()
-  }
+  return () => (update.running || update.notice === 'asked' ? <Layer /> : parts())
 })

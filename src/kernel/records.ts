@@ -1,3 +1,4 @@
+import { parseStringAsNumber } from './format'
 import { plainText } from './markup'
 import { isYes } from './util'
 
@@ -6,19 +7,28 @@ export type Read<V = unknown> = (value: unknown) => V
 export type Fields<T> = { [K in keyof T]-?: Read<T[K]> }
 export type Known<R extends Read> = ReturnType<R>
 
-/** Servers write an empty text as well, whatever it is that they have not got. */
-const isNone = (value: unknown) => value === undefined || value === null || value === ''
+/** Whatever it is that they have not got, servers write an empty text as well, or no. */
+const isNone = (value: unknown) => value === undefined || value === null || value === '' || value === false
 
 /** Nothing stays nothing, where it differs from a zero, a no or an empty list. */
 export const optional =
   <V>(read: Read<V>): Read<V | undefined> =>
-  value =>
-    isNone(value) ? undefined : read(value)
+  value => {
+    if (!isNone(value)) return read(value)
+    // Whoever reads yes and no has been told.
+    const no = value === false ? read(value) : undefined
+    return no === false ? no : undefined
+  }
+
+/** An amount as people write it: "6,90", "€ 1.234,50". */
+const WRITTEN = /^\D{0,8}\d[\d.,]*\D{0,8}$/
 
 /** Not known when it is none. */
 export const number: Read<number | undefined> = value => {
-  const read = isNone(value) ? Number.NaN : Number(value)
-  return Number.isNaN(read) ? undefined : read
+  if (isNone(value)) return undefined
+  const read = Number(value)
+  if (!Number.isNaN(read)) return read
+  return WRITTEN.test(String(value)) ? parseStringAsNumber(value) : undefined
 }
 
 /** For what is added up or counted: none is 0. */
@@ -30,7 +40,7 @@ export const flag: Read<boolean> = isYes
 export const unlessNo: Read<boolean> = value => value === undefined || value === null || isYes(value)
 
 /** As it stands: names and numbers of people, cards and things, what somebody typed, and markup for `<Markup>`. */
-export const text: Read<string> = value => (typeof value === 'object' ? '' : String(value ?? ''))
+export const text: Read<string> = value => (isNone(value) || typeof value === 'object' ? '' : String(value))
 
 /** The shop's own words, shown as text: servers write accents in them as entities, and tags. */
 export const words: Read<string> = value => plainText(text(value))

@@ -127,9 +127,10 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
     return isTaken
   }
 
-  setPaymentAndCheckout(payment: Payment) {
+  /** Without a payment, the server decides. */
+  setPaymentAndCheckout(payment?: Payment) {
     return this.once(async () => {
-      if (await this.setPayment(payment)) await this.checkoutCart()
+      if (!payment || (await this.setPayment(payment))) await this.checkoutCart()
     })
   }
 
@@ -276,7 +277,7 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
   /** One tap here takes the money: what it is stands right above. */
   private payments(checkout: Checkout) {
     const { payments = [], firstAvailableSlot } = checkout
-    const isFree = totalOf(checkout) <= 0
+    const isGiven = !payments.length || totalOf(checkout) <= 0
     return (
       <>
         {firstAvailableSlot && (
@@ -287,17 +288,17 @@ export class TotemCheckoutModal<P extends object = object> extends TotemModal(Se
         <p class="totem-time">
           {l.totale} <b>{currency(totalOf(checkout))}</b>
         </p>
-        {!isFree && <h2>{l['totem_selforder_payment-selection']}</h2>}
+        {!isGiven && <h2>{l['totem_selforder_payment-selection']}</h2>}
         <div class="totem-kinds">
-          {(isFree ? payments.slice(0, 1) : payments).map(payment => (
+          {(isGiven ? [payments[0]] : payments).map((payment?: Payment) => (
             <button
-              key={payment.id}
+              key={payment?.id}
               type="button"
               class="pulsante totem-tile"
               onClick={() => this.setPaymentAndCheckout(payment)}
             >
-              <i class={`fa fa-${isFree ? 'check' : payment.paymentId === CASH ? 'money' : 'credit-card'}`} />
-              {isFree ? l.conferma : payment.description}
+              <i class={`fa fa-${isGiven ? 'check' : payment?.paymentId === CASH ? 'money' : 'credit-card'}`} />
+              {isGiven ? l.conferma : payment?.description}
             </button>
           ))}
         </div>

@@ -13,6 +13,7 @@ import { nocache } from '../kernel/http'
 import { isDarkModeEnabled } from '../kernel/metrics'
 import { state } from '../kernel/state'
 import { isOn, l, option } from '../kernel/texts'
+import { wait } from '../kernel/util'
 import { adjust_scroller, bar, headerButton } from '../nav/bar'
 import { Cover } from '../nav/cover'
 import { Dimmer } from '../nav/dimmer'
@@ -27,6 +28,8 @@ import { Banner, Bars } from '../shop/banners'
 import { FilterButton } from '../shop/filter'
 import { Sponsor } from '../shop/sponsor'
 import { backgroundStyle } from '../shop/theme'
+
+const HOME_MS = 100
 
 const { unique_click } = oneAtATime()
 
@@ -92,8 +95,12 @@ function ExternalContent() {
   return page ? <Screen draw={page.external_content} /> : null
 }
 
-/** The web version has no installed content, and never updates it. */
-const UpdateLayers = defineAsyncComponent(() => import('../install/manualUpdate').then(updates => updates.UpdateLayers))
+const UpdateLayers = defineAsyncComponent(async () => {
+  await wait(HOME_MS)
+  return (await import('../install/manualUpdate')).UpdateLayers
+})
+/** The web version has no installed content, and never updates it. Elsewhere the home is painted first. */
+const Updates = () => (host() && state.LOAD_COMPLETE ? <UpdateLayers /> : null)
 
 /** Nothing leads past the PIN of an account. */
 const Header = () => (
@@ -212,7 +219,7 @@ export const MainPage = defineComponent(() => {
       <FullScreenLoader />
       <Layers />
       <WaitBox />
-      {host() && <UpdateLayers />}
+      <Updates />
       <Dialogs />
     </div>
   )

@@ -15,24 +15,15 @@ function pictureOf(name: string) {
 /** Adds the shop's style rules, from the saved copy first. Without them the app keeps its own colours. */
 export async function loadTheme() {
   try {
-    const colours = import('./colours')
-    const look = (name: string) => colours.then(({ pictureIn }) => pictureIn(pictureOf(name)))
-    const [{ responseText }, { takeColours }, page, header] = await Promise.all([
-      webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 }),
-      colours,
-      isDarkModeEnabled() ? undefined : look('texture'),
-      look('texture_header'),
-    ])
+    const reader = import('./colours')
+    const { responseText } = await webserviceAsync('app_tema.css.php', { pid: state.GRUPPO?.pid }, { backup: 3 })
     // A network's sign-in page is no style.
     if (isWebPage(responseText)) return
-    // Only in front of everything else may a sheet bring in others.
-    const [others] = /^(\s*@(import|charset)[^;]*;)*/.exec(responseText) as RegExpExecArray
-    // A colour that insists could not be mended.
-    const rules = responseText.slice(others.length).replace(/((?:color|background)\s*:[^;}]*)!\s*important/gi, '$1')
-    const style = document.createElement('style')
-    style.textContent = `${others}@layer theme.shop {${rules}}`
-    document.body.append(style)
-    takeColours({ '--colore': page, '--colore2': header })
+    const { takeTheme } = await reader
+    await takeTheme(responseText, {
+      '--colore': isDarkModeEnabled() ? '' : pictureOf('texture'),
+      '--colore2': pictureOf('texture_header'),
+    })
   } catch {
     console.warn('the theme did not come')
   }
