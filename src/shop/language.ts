@@ -2,7 +2,6 @@ import { fail } from '../kernel/errorLog'
 import { file_leggi, file_scrivi, svuota_cartella } from '../kernel/files'
 import { host } from '../kernel/host'
 import { asincrono } from '../kernel/http'
-import { once } from '../kernel/script'
 import { state } from '../kernel/state'
 import { getLocalStorageItem, setLocalStorageItem, writeKey } from '../kernel/storage'
 import { option } from '../kernel/texts'
@@ -44,12 +43,12 @@ function asTable(value: unknown): Table {
 const read = async (address: string) => (await asincrono(address, { method: 'GET', json: true })).responseJSON
 
 const packaged = async (code: string) => asTable(await read(new URL(`lingua/${code}.lang.json`, document.baseURI).href))
-const italian = once(() => packaged('it'))
+let italian: Promise<Table> | undefined
 
 /** The shop's own texts have keys of the app. So has what a server in trouble says, but no others than these. */
 async function asShopTable(value: unknown): Promise<Table> {
   const table = asTable(value)
-  const known = await italian().catch(() => table)
+  const known = (await italian?.catch(() => undefined)) ?? table
   const isKnown = (key: string) => key in known && key !== 'error' && key !== 'data'
   if (!Object.keys(table).some(isKnown)) throw new Error('these are no texts of the app')
   return table
@@ -59,7 +58,8 @@ async function asShopTable(value: unknown): Promise<Table> {
 export async function loadPackagedLanguage() {
   const code = getCurrentLocalizationCode()
   document.documentElement.lang = state.GRUPPO?.lingua || 'it'
-  const [basic, own] = await Promise.all([italian(), code === 'it' ? {} : packaged(code).catch(() => ({}))])
+  italian = packaged('it')
+  const [basic, own] = await Promise.all([italian, code === 'it' ? {} : packaged(code).catch(() => ({}))])
   state.LINGUA = { ...basic, ...own, ...state.LINGUA }
 }
 
