@@ -1,4 +1,4 @@
-import { readRecord, unsetCustomer, updateLocalLoginData } from '../customer/record'
+import { completed, readRecord, unsetCustomer, updateLocalLoginData } from '../customer/record'
 import { dati_cliente_online } from '../customer/refresh'
 import { login_fun, login_fun_text, tellSaved } from '../customer/signIn'
 import { forgetCustomer } from '../customer/signOut'
@@ -170,7 +170,7 @@ const savingForm = (kind: string, service: string, nature: { isValue: true } | {
     kept: ({ text }) => ({ text }),
     show({ text, loginInfo }, asked) {
       if (!asked) return tellLater(text)
-      return loginInfo ? login_fun_text(loginInfo, text) : tellSaved(text)
+      return loginInfo ? login_fun_text(completed(loginInfo), text) : tellSaved(text)
     },
     refuse({ text }) {
       const { alreadyPresentInfo, retreiveViaSms } = readClash(parseJson(text))
