@@ -5,7 +5,7 @@ import texts from '../public/lingua/it.lang.json'
 import { drawBarcode, drawQrCode } from '../src/widgets/cardCodes'
 import { back, button, fill, home, inApp, pageSource, restart, said, settled, show, soon, test, urls } from './app'
 import { customers, record, signIn, waitForCustomer, who } from './customers'
-import { happensOnce, isWritten, keepsNoNames } from './once'
+import { happensOnce, isWritten, keepsNoNames, warns } from './once'
 
 const NADIA = {
   nome: 'Nadia',
@@ -311,6 +311,7 @@ test.concurrent('a customer with a provisional card asks for a real one, once', 
   await ask()
   expect(await said(page)).toMatch(/^Non è stato possibile inoltrare la richiesta della card/)
   undo()
+  await warns(page, 'richiedi_card.php')
   await request.click()
   expect(await result(page)).toBe(texts.ok_auto_sms)
   expect(backend.letters[0]).toMatchObject({ by: 'sms', to: sara.cellulare })

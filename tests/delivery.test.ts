@@ -180,6 +180,14 @@ test.concurrent('an address that has given way to another is not ordered to, how
   expect(cart(backend)).toMatchObject({ road: 'Strada Maggiore', houseNumber: '15' })
 })
 
+test.concurrent('a shop without maps says that it finds no address', async ({ open, backend }) => {
+  Object.assign(backend.shop, { opzioni: [] })
+  const page = await open('app')
+  await show(page, DELIVERY)
+  await type(page, 'via zamboni 10')
+  expect(await said(page)).toContain('Qualcosa non ha funzionato')
+})
+
 const fillDish = (page: Page) =>
   inApp(page, ({ CartService }) =>
     CartService.pushItem({

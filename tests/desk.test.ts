@@ -123,6 +123,13 @@ describe.concurrent('at the counter', () => {
     await page.keyboard.press('Enter')
     expect(await said(page)).toBe('Pin errato')
     expect(await page.locator('.dc-balance').count()).toBe(0)
+    // Some servers say no like this.
+    backend.fault('operazioni/card_controlla_pin.php', { body: '{"esito":false}', times: 1 })
+    await settled(page)
+    await button(page, 'Mostra saldo').click()
+    await page.locator('#pin_cliente').fill('0000')
+    await page.keyboard.press('Enter')
+    expect(await said(page)).toBe('Pin errato')
     await settled(page)
     await button(page, 'Mostra saldo').click()
     await page.locator('#pin_cliente').fill(giulia.pin)

@@ -82,14 +82,21 @@ describe.concurrent.for(KINDS)('in the %s', kind => {
     await page.keyboard.press('Escape')
     expect(backend.called('out/customer/delete')).toEqual([])
 
-    const undo = backend.fault('out/customer/delete', { status: 500, body: '<h1>Errore</h1>' })
-    await remove.click()
-    await button(page, 'Si, elimina').click()
-    await page.getByText(texts.servizio_non_disponibile).waitFor()
-    expect(giulia.stato).toBeUndefined()
-    undo()
+    const named = keepsNoNames(backend)
+    for (const [fault, text] of [
+      [{ body: '{"status":500,"message":"Errore interno"}' }, 'Errore interno'],
+      [{ status: 500, body: '<h1>Errore</h1>' }, texts.servizio_non_disponibile],
+    ] as const) {
+      const undo = backend.fault('out/customer/delete', fault)
+      await remove.click()
+      await button(page, 'Si, elimina').click()
+      await page.getByText(text).waitFor()
+      expect(await who(page)).toBe('Ginevra')
+      undo()
+      named()
+      await openData(page)
+    }
 
-    await openData(page)
     await remove.click()
     await button(page, 'Si, elimina').click()
     await page.getByText('Il tuo account è stato eliminato').waitFor()

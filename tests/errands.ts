@@ -10,25 +10,27 @@ import { waitForCustomer } from './customers'
 type Steps = [place: string, act: (at: Locator, page: Page) => Promise<unknown>][]
 
 const top = '.modal-view:not([inert])'
-const tap = (at: Locator) => at.click({ timeout: 2_000 })
+const tap = (at: Locator) => at.click()
 
 /** She does what the screen asks for next, until she is there. What no customer should read ends the errand. */
 async function follow(page: Page, steps: Steps, end: string) {
   const read: string[] = []
   const taken: string[] = []
   const giveUp = async () => {
-    await page.screenshot({ path: `/tmp/up${Date.now() % 100}.png` })
     throw new Error(`She gives up after ${taken.join(' → ')}: ${await page.locator('body').innerText()}`)
   }
   const places = page.locator([end, ...steps.map(([place]) => place)].join(', ')).filter({ visible: true })
+  // What has been covered in the meantime is looked at anew.
+  page.setDefaultTimeout(3_000)
   while (taken.length < 40) {
-    await places.first().waitFor({ timeout: 10_000 }).catch(giveUp)
+    await places.first().waitFor({ timeout: 15_000 }).catch(giveUp)
     await settled(page)
     const dialog = page.locator('.dialog-text')
     if (await dialog.isVisible()) read.push(await textOf(dialog))
     expect(read.join('\n')).not.toMatch(/non ha funzionato|connessione|undefined|NaN|null|&\w+;|non disponibile/)
     if (await page.locator(end).first().isVisible()) {
       expect(await page.locator('.result .descrizione').allInnerTexts()).not.toContain('')
+      page.setDefaultTimeout(30_000)
       return read
     }
     for (const [place, act] of steps) {

@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
-import { expect, vi } from 'vitest'
+import { describe, expect, vi } from 'vitest'
 import { textOf as paperText } from '../backend/devices/paper'
 import type { Backend } from '../backend/index'
+import { DIALECT_NAMES } from '../backend/server/dialects'
 import { createDevice } from '../host/server'
 import { test as appTest, choice, inApp, press, said, signal, soon } from './app'
 import { noon } from './ordering'
@@ -285,6 +286,8 @@ test('a paid order reaches the kitchen, also when its server is gone and the pow
   await takeDish(page)
   await toPayment(page)
   backend.printer.state = 'refuses'
+  // Nor has it been heard by a server that says no with a good status.
+  backend.fault(/terminal-payments/, { body: '{"success":false,"message":"Errore interno"}', times: 1 })
   const isBack = backend.fault(/terminal-payments/, { gone: true })
   await tap(page, 'Carta')
   await backend.terminal.waitFor(({ isConfirmed }) => isConfirmed)
@@ -435,4 +438,17 @@ test('behind ten taps and a password, the staff look after the kiosk', async ({ 
   expect(await said(page)).toBe(TOKEN)
   await tap(page, 'Chiudi Totem')
   await soon(() => expect(kiosk.exit).toHaveBeenCalled())
+})
+
+describe.for(DIALECT_NAMES)('beside a server that speaks in "%s"', dialect => {
+  test.extend({ dialect })('somebody has a dish, and pays for it', async ({ kiosk, backend }) => {
+    const page = await kiosk.start()
+    await begin(page)
+    await takeDish(page)
+    await toPayment(page)
+    await tap(page, 'Carta')
+    await page.locator('.totem-message').waitFor()
+    expect(order(backend)?.paid).toBe(true)
+    expect(paperText(await backend.printer.waitFor())).toContain('Totale')
+  })
 })

@@ -1,6 +1,6 @@
 import { describe, expect } from 'vitest'
 import { inApp, restart, said, soon, test } from './app'
-import { customers, everythingKept, FOLDER, proofOf, signIn, waitForCustomer, who, write } from './customers'
+import { customers, everythingKept, FOLDER, proofOf, record, signIn, waitForCustomer, who, write } from './customers'
 
 describe.concurrent('the next start', () => {
   test('without its customer file finds its customer by her card, and says when it cannot', async ({
@@ -22,6 +22,36 @@ describe.concurrent('the next start', () => {
     await restart(page)
     await page.getByText('Per collegare la propria card è necessario essere connessi').waitFor()
     expect(await who(page)).toBe(false)
+  })
+
+  test('finds what the device knew of its customer, whatever a server in trouble has said of her', async ({
+    open,
+    backend,
+    context,
+  }) => {
+    const [giulia, marco] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    const known = await record(page)
+    const renew = (body: object) => {
+      for (const name of ['login.php', 'dati_cliente_full.php']) backend.fault(name, { body: JSON.stringify(body) })
+      return inApp(page, async ({ dati_cliente_online, updateLocalLoginDataFromRemote }) => {
+        await dati_cliente_online()
+        await updateLocalLoginDataFromRemote().catch(() => {})
+      })
+    }
+    const { id, nome, codice_chiaro } = marco
+    await renew({ ...known, id, nome, codice_chiaro, saldo_credito: 900 })
+    await renew({ id: known?.id, token: known?.token })
+    expect(await record(page)).toEqual(known)
+    await renew({ ...known, codice_chiaro: '', saldo_credito: 7 })
+    await context.setOffline(true)
+    await restart(page)
+    expect(await record(page)).toMatchObject({ nome: 'Giulia', codice_chiaro: giulia.codice_chiaro, saldo_credito: 7 })
+
+    await context.setOffline(false)
+    await renew({ ...known, codice_chiaro: '', tipo_card: 'nessuna card..' })
+    expect((await record(page))?.codice_chiaro).toBe('')
   })
 
   test('asks the saved customer whether the one of a link may take her place', async ({ open, backend }) => {

@@ -7,6 +7,13 @@ import { FOLDER, signIn } from './customers'
 /** A service host of another make, which keeps no names of requests: there is nobody to ask what has become of one. */
 export const keepsNoNames = (backend: Backend) => backend.fault('esito_richiesta.php', { status: 404 })
 
+/** The service does it, and a warning of the server's comes before its answer. */
+export const warns = (page: Page, service: string) =>
+  page.route(`**/${service}*`, async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `Warning: mail(): no server on line 88\n${await response.text()}` })
+  })
+
 type Change = {
   shop?: ShopName
   /** The service that does it. */

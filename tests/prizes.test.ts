@@ -18,7 +18,7 @@ import {
   urls,
 } from './app'
 import { customers, everythingKept, signIn, signOut } from './customers'
-import { happensOnce, keepsNoNames } from './once'
+import { happensOnce, keepsNoNames, warns } from './once'
 
 const GET = 'Ottieni premio'
 const GLASS = 'Un calice della casa'
@@ -145,6 +145,22 @@ describe.concurrent('an order whose answer gets lost', () => {
     await said(page, 'Sì')
     await onward(page).waitFor()
     expect(giulia.saldo_punti).toBe('140')
+  })
+
+  test('or stands behind a warning of the server’s is no refusal', async ({ open, backend }) => {
+    const [giulia] = customers(backend)
+    const page = await open('app')
+    await signIn(page, giulia)
+    keepsNoNames(backend)
+    await openPrize(page)
+    const refused = backend.fault('ordina_premio.php', { body: 'È rimasto solo quello in vetrina.' })
+    await button(page, GET).click()
+    expect(await said(page)).toBe('È rimasto solo quello in vetrina.')
+    refused()
+    await warns(page, 'ordina_premio.php')
+    await button(page, GET).click()
+    await onward(page).waitFor()
+    expect([giulia.saldo_punti, backend.called('ordina_premio.php').length]).toEqual(['190', 2])
   })
 
   test('is one with that of another window', async ({ open, backend, context }) => {

@@ -292,7 +292,7 @@ test('a step that does not come can be asked for again, and late options change 
 
   expect(await inApp(page, ({ option }) => option('valuta'))).toBe('€')
 
-  backend.fault('dati_gruppo_opzioni.php', { body: '["consegna"]' })
+  backend.fault('dati_gruppo_opzioni.php', { body: '{"status":500,"message":"db"}' })
   await page.keyboard.press('Escape')
   await openCart(page)
   expect(await page.locator('.breadcrumb li').allTextContents()).toEqual(['Carrello', 'Consegna', 'Riepilogo'])

@@ -159,6 +159,8 @@ test.concurrent('whatever becomes of its answer, a cart is one order or none, an
     answered(fault)
     expect(await refused(page, 'Annulla')).toMatch(LOST)
   }
+  answered({ body: '{"data":{"order":false,"message":"La cucina è chiusa."}}' })
+  expect(await refused(page)).toBe('La cucina è chiusa.')
   answered({ status: 500, body: '{"message":"Il forno si è spento."}' })
   expect(await refused(page)).toBe('Il forno si è spento.')
   answered(nobody)

@@ -70,12 +70,21 @@ describe.concurrent('the installed app', () => {
     await home(page)
     await saved(page)
 
-    for (const [i, body] of ['[]', '{"error":"Manutenzione"}', '<h1>Fatal error</h1>'].entries()) {
+    const copy = await read(page, SAVED)
+    const answers = [
+      '[]',
+      '{"error":"Manutenzione"}',
+      '{"pid":"27","status":500}',
+      '{"pid":"27","opzioni":false}',
+      '<h1>Fatal error</h1>',
+    ]
+    for (const [i, body] of answers.entries()) {
       backend.fault('dati_gruppo.php', { body })
       await page.reload()
       await home(page)
       await backend.waitFor('dati_gruppo.php', 3 + i)
     }
+    expect(await read(page, SAVED)).toBe(copy)
   })
 
   test('a home page that was lost is installed again', async ({ open, backend }) => {
@@ -220,6 +229,13 @@ describe.concurrent("the shop's own texts", () => {
     expect(await choose(page, { ...it, lastLocalizationUpdateDate: '1' })).toBe('Primo')
     expect(await choose(page, { ...en, lastLocalizationUpdateDate: '2' })).toBe('Second')
     expect(await choose(page, { ...it, lastLocalizationUpdateDate: '2' })).toBe('Second')
+
+    // A server in trouble takes none away, and is asked again.
+    backend.fault(/^localizations/, { body: '{"status":500,"message":"db","error":"db"}' })
+    await choose(page, { ...it, lastLocalizationUpdateDate: '3' })
+    expect(await read(page, 'cards/card_0/localizations/it.json')).toContain('Second')
+    write('Third')
+    expect(await choose(page, { ...it, lastLocalizationUpdateDate: '3' })).toBe('Third')
   })
 
   test('leave a kiosk in the language that somebody has chosen, and are not needed for it', async ({

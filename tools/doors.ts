@@ -12,7 +12,7 @@ const src = fileURLToPath(new URL('../src', import.meta.url))
 /** What stands behind one door, since every start needs it. */
 const START = ['kernel', 'nav', 'shop', 'customer', 'home', 'notifications', 'main']
 /** Files of these folders that no start needs. They come with the first feature that does. */
-const LATER = ['kernel/area', 'kernel/script', 'nav/fields', 'nav/flow', 'nav/sheet', 'shop/paypal', 'shop/share']
+const LATER = ['kernel/area', 'kernel/script', 'nav/flow', 'shop/tracking']
 
 function doorOf(file: string) {
   const [path] = file.split('.', 1)

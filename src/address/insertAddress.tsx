@@ -156,6 +156,13 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
     this.queuePlacesPredictions()
   }
 
+  private onKeydown(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return
+    // Else the key would also close what is said to that.
+    event.preventDefault()
+    void this.getPlacesPredictions()
+  }
+
   private queuePlacesPredictions() {
     this.canConfirm = false
     this.isSearching = this.address.trim().length >= SHORTEST
@@ -341,7 +348,7 @@ export class SelforderInsertAddressModal extends ModalView<Params> {
             value={this.address}
             onFocus={event => (event.target as HTMLInputElement).select()}
             onInput={this.onInput}
-            onKeydown={event => event.key === 'Enter' && void this.getPlacesPredictions()}
+            onKeydown={this.onKeydown}
           />
           {isOn('enableGeocodingInInsertAddressModal') && (
             <Pulsante class="address-here" azione={this.getCurrentPosition}>

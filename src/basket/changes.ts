@@ -13,7 +13,7 @@ import { setLabel } from '../nav/bar'
 import { apri, success_text } from '../nav/pages'
 import { dialog } from '../nav/wait'
 import { defineChange } from '../once/change'
-import { keepsOutcomes } from '../once/request'
+import { isWord, keepsOutcomes } from '../once/request'
 import { drawn } from '../once/telling'
 import { FacebookEventsService } from '../shop/tracking'
 import { carrello_hide, cartReady, restoreCart, SALVA_CARRELLO } from './cart'
@@ -145,8 +145,7 @@ export const placeOrder = defineChange<Sending>({
     if (answer === CLOSED) return { no: { text: closedText(), answer } }
     const words = text(answer)
     if (words.startsWith(MESSAGE)) return { no: { text: words.slice(MESSAGE.length) } }
-    // Any other word is a no. An error that is told at length may have come after the order.
-    return /^\w+$/.test(words) && !'ok'.startsWith(words) ? { no: { text: l.order_refused } } : undefined
+    return isWord(answer) ? { no: { text: l.order_refused } } : undefined
   },
 
   async show(_, asked, { mark }) {

@@ -54,8 +54,10 @@ async function refreshOptions() {
   if (!host() && location.hostname === 'localhost') return
   const fields = { negozio: state.AREA_CLIENTI, pid: state.GRUPPO?.pid }
   const { responseJSON } = await webserviceAsync('dati_gruppo_opzioni.php', fields, { json: true })
-  const isRecord = typeof responseJSON === 'object' && !Array.isArray(responseJSON)
-  if (state.GRUPPO && isRecord) state.GRUPPO.opzioni = readConfiguration({ opzioni: responseJSON }).opzioni
+  const { GRUPPO } = state
+  // A server in trouble says something else.
+  const areOptions = Object.keys(Object(responseJSON)).some(name => name in Object(GRUPPO?.opzioni))
+  if (GRUPPO && areOptions) GRUPPO.opzioni = readConfiguration({ opzioni: responseJSON }).opzioni
 }
 
 async function readSteps() {

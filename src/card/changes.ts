@@ -9,6 +9,7 @@ import { state } from '../kernel/state'
 import { l, type TextKey } from '../kernel/texts'
 import { error_text, openPage } from '../nav/pages'
 import { defineChange } from '../once/change'
+import { isWord } from '../once/request'
 import { tellDone } from '../once/telling'
 import type { CustomerData } from '../profile/customerData'
 
@@ -36,7 +37,8 @@ const requestCard = defineChange<object>({
   page: cardPage,
   read(answer: unknown) {
     const text = given(String(answer))
-    return text ? { yes: text } : { no: { text: REQUEST_REFUSALS[String(answer)] ?? NOT_REQUESTED, answer } }
+    if (text) return { yes: text }
+    return isWord(answer) ? { no: { text: REQUEST_REFUSALS[String(answer)] ?? NOT_REQUESTED, answer } } : undefined
   },
   async show(text, asked) {
     await noteCardRequest().catch(console.warn)
@@ -70,8 +72,10 @@ export const requestRenewal = defineChange<RenewalData>({
   same: () => [],
   isUnique: true,
   page: cardPage,
-  read: (answer: unknown) =>
-    answer === 'ok' ? { yes: l.perfetto4 } : { no: { text: l[RENEWAL_REFUSALS[String(answer)] as TextKey] } },
+  read(answer: unknown) {
+    if (answer === 'ok') return { yes: l.perfetto4 }
+    return isWord(answer) ? { no: { text: l[RENEWAL_REFUSALS[String(answer)] as TextKey] } } : undefined
+  },
   async show(text, asked) {
     // Refreshes send the password of the record: the old one would be refused.
     if (asked?.password) await updateLocalLoginData({ password: asked.password }).catch(console.warn)
@@ -119,6 +123,7 @@ export const activateCard = defineChange<Activation, Activated>({
     const [isActivated, joined, kind] = /ok_attivata\|([^|]*)\|?(.*)/.exec(word) ?? []
     if (isActivated) return activatedBy(joined, kind)
     if (word === 'ok' || given(word)) return { yes: { answer: word } }
+    if (!isWord(word)) return undefined
     return { no: { text: l[ACTIVATION_REFUSALS[word] as TextKey] ?? NOT_REGISTERED, answer: word } }
   },
   /** Whose card it is by now. */

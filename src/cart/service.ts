@@ -23,7 +23,6 @@ import { currentPage } from '../nav/page'
 import { apri, navigate } from '../nav/pages'
 import { NavigationService } from '../nav/stack'
 import type { View } from '../nav/view'
-import { FacebookEventsService } from '../shop/tracking'
 import { readCheckout } from './answers'
 import {
   buildCartItemDetailFromDetails,
@@ -410,7 +409,9 @@ async function addOnce(path: string, fields: object): Promise<Reply> {
 
 async function pushItem(line: CartLine, suffix = '') {
   const checkout = await kept(addOnce(`${API}cart/items${suffix}`, line))
-  if (checkout) FacebookEventsService.addToCart({ content_name: line.description, value: line.price })
+  const { description: content_name, price: value } = line
+  if (checkout)
+    void import('../shop/tracking').then(events => events.FacebookEventsService.addToCart({ content_name, value }))
   return checkout
 }
 

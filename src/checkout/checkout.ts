@@ -35,7 +35,7 @@ import { nameGuest, registerGuest } from './changes'
 import { totalOf } from './draft'
 import { askForCash } from './numbers'
 import { drawCheckout, drawTotal } from './sections'
-import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, SILENCE, sendOnce } from './sending'
+import { ChangedCart, checkCart, heed, knowsOfLast, type OrderFields, type Reply, Silence, sendOnce } from './sending'
 
 const CHECKOUT: Azione = { do: 'checkout' }
 
@@ -199,13 +199,17 @@ export class SelforderCheckoutModal extends CheckoutAddOns {
   /** Sends the order until it is known what has become of it: a cart becomes one order only. */
   async send(fields: OrderFields, agreed: Checkout): Promise<Reply> {
     let fate: Fate | undefined = await checkCart(agreed)
-    let reply: Reply | undefined
+    let reply: Reply | Silence | undefined
     for (;;) {
       // Who answers without a word may have taken it.
-      if (fate) reply = heed(fate, agreed, reply === SILENCE) ?? (await sendOnce(fields))
-      if (reply && reply !== SILENCE) return reply
+      if (fate) reply = heed(fate, agreed, reply instanceof Silence) ?? (await sendOnce(fields))
+      if (reply && !(reply instanceof Silence)) return reply
       fate = await this.whatBecame()
       if (fate && !('open' in fate)) continue
+      if (fate && reply?.why) {
+        void CartService.forgetSent()
+        throw exception(reply.why)
+      }
       if (!(await this.ask(l.selforder_answer_lost))) throw givenUp()
       fate = await this.whatBecame()
     }

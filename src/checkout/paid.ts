@@ -3,7 +3,7 @@ import { cardFolder, file_cancella, file_leggi, file_scrivi, file_sposta } from 
 import { host } from '../kernel/host'
 import { randomUuid } from '../kernel/identity'
 import { isRefused, zeltoServerGet } from '../kernel/jsonApi'
-import { record } from '../kernel/records'
+import { flag, record } from '../kernel/records'
 import { state } from '../kernel/state'
 import { readKey, writeKey } from '../kernel/storage'
 import { exception, storedJson, wait } from '../kernel/util'
@@ -69,14 +69,19 @@ export async function forgetPayment(payment: Payment) {
 
 const readPaid = record({ tallon: readTallon })
 
+/** What says nothing may have come from nowhere, and some servers say no with a good status. */
+function hasHeard(reply: object) {
+  const { success = true, data = true, error } = reply as Record<string, unknown>
+  return Object.keys(reply).length > 0 && flag(success) && data !== false && !error
+}
+
 const asked = new Map<Payment, Promise<TallonSettings | null>>()
 
 async function tell(payment: Payment): Promise<TallonSettings | null> {
   try {
     const isGivenUp = Number(payment.stage === 'unwanted')
     const reply = await zeltoServerGet(payment.url, { isGivenUp }, ITS_OWN)
-    // One that says nothing may have come from nowhere.
-    if (!Object.keys(reply).length) throw exception()
+    if (!hasHeard(reply)) throw exception()
     await forgetPayment(payment)
     const { tallon } = readPaid(reply.data)
     return isReceipt(tallon) ? tallon : null

@@ -1,11 +1,11 @@
 import { readCheckout } from '../cart/answers'
 import { CartService, type Fate } from '../cart/service'
 import type { Checkout, Id } from '../cart/types'
-import { readTallon } from '../devices/tallon'
+import { isReceipt, readTallon } from '../devices/tallon'
 import { iconfirmPromise } from '../kernel/dialogs'
 import { ZeltoServerError } from '../kernel/enums'
 import { whileBlocked } from '../kernel/guard'
-import { id, type Known, record, text } from '../kernel/records'
+import { id, type Known, optional, record, text, words } from '../kernel/records'
 import { l } from '../kernel/texts'
 import type { ExceptionRecord } from '../kernel/types'
 import { exception } from '../kernel/util'
@@ -27,7 +27,7 @@ export const readReply = record({
   order: record({ id }),
   /** Markup. */
   successMessage: text,
-  successMessageIconClasses: text,
+  successMessageIconClasses: optional(text),
   /** Hears that a card terminal has taken the money, and may answer the receipt. */
   successUrl: text,
   tallonSettings: readTallon,
@@ -79,16 +79,28 @@ export async function knowsOfLast(): Promise<boolean> {
   return last === 'unknown' ? iconfirmPromise(l.selforder_last_unknown) : last === 'none'
 }
 
-/** An answer that says nothing, and may have come from nowhere. */
-export const SILENCE: Reply = {}
+/** An answer that tells of no order, and may have come from nowhere. It may say why there is none. */
+export class Silence {
+  constructor(readonly why: string) {}
+}
+
+const saysWhy = record({ message: words })
+
+/** Any of them speaks of an order that has been taken. */
+function isTaken(reply: Known<typeof readReply>, data: unknown) {
+  const { paymentUrl, nextAction, successMessage, successUrl, tallonSettings } = reply
+  const hasOrder = Object.keys(Object(Object(data).order)).length > 0
+  return hasOrder || !!(paymentUrl || nextAction || successMessage || successUrl) || isReceipt(tallonSettings)
+}
 
 /** Nothing comes back when it is not known whether the order has arrived. */
-export async function sendOnce(fields: OrderFields): Promise<Reply | undefined> {
+export async function sendOnce(fields: OrderFields): Promise<Reply | Silence | undefined> {
   const isInDoubt = CartService.isSent()
   await whileBlocked(CartService.noteSent())
   try {
-    const { data } = await whileBlocked(CartService.checkoutCart(fields))
-    return Object.keys(Object(data)).length ? readReply(data) : SILENCE
+    const answer = await whileBlocked(CartService.checkoutCart(fields))
+    const reply = readReply(answer.data)
+    return isTaken(reply, answer.data) ? reply : new Silence(saysWhy(answer.data).message || saysWhy(answer).message)
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined

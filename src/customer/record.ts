@@ -137,6 +137,27 @@ export function readRecord(answer: unknown): Dati | undefined {
   return dati.token ? dati : undefined
 }
 
+/** The kind of card of a customer without one. */
+export const NO_CARD = 'nessuna card..'
+
+/** A cache on the way may answer with somebody else's record. */
+const isHers = ({ id }: Partial<Dati>) => !id || !state.DATI?.id || sameId(id, state.DATI.id)
+
+/** Servers in trouble leave out the signed-in customer's name or her card: both stay as they are known, and all else. */
+export function completed(record: Dati): Dati {
+  const { DATI } = state
+  if (!DATI || !isHers(record)) return record
+  const hasCard = record.codice_chiaro || !DATI.codice_chiaro || record.tipo_card === NO_CARD
+  if (hasCard && (record.nome || !DATI.nome)) return record
+  return { ...DATI, ...Object.fromEntries(Object.entries(record).filter(([, value]) => value)) }
+}
+
+/** The signed-in customer's record in the answer of a sign-in service. */
+export function renewedRecord(answer: unknown): Dati | undefined {
+  const record = readRecord(answer)
+  return record && isHers(record) ? completed(record) : undefined
+}
+
 /** The customer whom the device keeps, with her secrets in clear; null when it says that nobody is signed in. */
 export async function savedCustomer(): Promise<Dati | null | undefined> {
   const device = host()
@@ -286,6 +307,8 @@ export async function updateLocalLoginData(updated: Partial<Dati>): Promise<Dati
 export async function updateLocalLoginDataFromRemote(): Promise<Dati> {
   const isStill = sameCustomer()
   const { responseJSON } = await webserviceAsync('dati_cliente_full.php', {}, { json: true })
-  if (!isStill()) throw exception()
-  return updateLocalLoginData(changesOf(readDati)(responseJSON))
+  const news = changesOf(readDati)(responseJSON)
+  if (!isStill() || !isHers(news)) throw exception()
+  if (!news.codice_chiaro && news.tipo_card !== NO_CARD) delete news.codice_chiaro
+  return updateLocalLoginData(news)
 }

@@ -8,8 +8,9 @@ import { showErrorMessage, showRenewal } from './banner'
 import { keepCardPicture, keepPhoto } from './photo'
 import {
   cardSummary,
+  NO_CARD,
   newRecord,
-  readRecord,
+  renewedRecord,
   SALVA_CARD,
   SALVA_DATI,
   sameCustomer,
@@ -22,7 +23,7 @@ import { forgetCustomer } from './signOut'
 function question(updateTransactions?: boolean) {
   const before: Partial<Dati> = state.DATI ?? {}
   // Who has no card is known by her e-mail address alone.
-  const hasCard = !!before.codice_chiaro && before.tipo_card !== 'nessuna card..'
+  const hasCard = !!before.codice_chiaro && before.tipo_card !== NO_CARD
   const fields: LegacyFields = {
     email: hasCard ? '' : before.email,
     card: hasCard || !before.email ? before.codice_chiaro : '',
@@ -34,7 +35,7 @@ function question(updateTransactions?: boolean) {
 
   /** Puts the answer in place, unless a newer one is there. Gives nothing for one that is no record, or not hers. */
   function take(answer: string | null | undefined): Dati | undefined {
-    const record = readRecord(answer)
+    const record = renewedRecord(answer)
     if (!record || !isStill()) return undefined
     if (!isNews()) return state.DATI ?? undefined
     state.DATI = record

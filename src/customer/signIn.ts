@@ -18,7 +18,6 @@ import { apri, navigate, openPage, success_text } from '../nav/pages'
 import { forget, isPageEntry, NavigationService, resetCronologia } from '../nav/stack'
 import type { Direction } from '../nav/transition'
 import { area2titolo, canAppUse } from '../shop/areas'
-import { FacebookEventsService } from '../shop/tracking'
 import { showErrorMessage, showRenewal } from './banner'
 import { keepPhoto, set_img_thumb } from './photo'
 import { cardSummary, readRecord, SALVA_CARD, SALVA_DATI, sameCustomer, setCustomer } from './record'
@@ -145,7 +144,8 @@ async function enter(record: Dati, { by, download_foto, consent, open }: Entranc
   state.CARD.cliente = cardSummary(record, by)
   const kept = keep(record, download_foto)
   void SALVA_CARD().catch(console.warn)
-  if (by === 'login' && record.primo_login_bool) FacebookEventsService.completeRegistration()
+  if (by === 'login' && record.primo_login_bool)
+    void import('../shop/tracking').then(events => events.FacebookEventsService.completeRegistration())
   const direction = greet(consent)
   void emit('customerChanged')
   if (by === 'login') void sendAdvertisingId()

@@ -22,7 +22,8 @@ export async function checkPin(
   if (!answer) return undefined
   const { esito, alert } = readPinCheck(answer.responseJSON)
   if (esito === 'ok') return { esito, alert }
-  if (!esito) return callbackErroreInternet(answer)
+  // Some servers say no by `false`, or by nothing.
+  if (!('esito' in Object(answer.responseJSON))) return callbackErroreInternet(answer)
   // A card that is locked refuses the right one, too.
   await ialert(alert || 'Pin errato')
   return undefined

@@ -97,7 +97,7 @@ test.each<[0 | 1 | 2 | 3, string | null, string | null, string | undefined]>([
   expect(stored.get(COPY)).toBe(copy)
 })
 
-test('the sign-in page of a network never becomes the copy', async () => {
+test('the sign-in page of a network, or a failure, never becomes the copy', async () => {
   answer = '{"a":1}'
   await ask({ backup: 3, json: true })
   await written()
@@ -107,7 +107,10 @@ test('the sign-in page of a network never becomes the copy', async () => {
   await vi.waitFor(() => expect(server.requests).toHaveLength(3))
   const record = await http.asincrono(`${server.root}lista.php`, { backup: 2, json: true })
   expect(record.responseJSON).toEqual({ a: 1 })
-  expect(await ask({ backup: 1 })).toBe(answer)
+  for (const said of [answer, 'false', '{"error":"db"}', '{"status":500,"message":"db"}']) {
+    answer = said
+    expect(await ask({ backup: 1 })).toBe(answer)
+  }
   expect([...stored.values()]).toEqual(['{"a":1}'])
 })
 

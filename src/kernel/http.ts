@@ -66,7 +66,12 @@ async function readFile(name: string, json = false): Promise<RequestRecord> {
 
 const copyOf = (address: string) => `downloads/${basename(address.split('?')[0])}`
 
-const isWorthKeeping = (text: string) => text !== '' && !isWebPage(text)
+/** Servers in trouble answer, too: with a page, "false", or a record of what has happened. */
+function isWorthKeeping(text: string) {
+  const answer = parseJson(text)
+  const { error, status } = Object(answer)
+  return text !== '' && !isWebPage(text) && answer !== false && !error && !(Number(status) >= 400)
+}
 
 const customer = () => (state.LOGIN ? state.DATI?.token : undefined)
 

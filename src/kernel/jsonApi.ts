@@ -98,6 +98,12 @@ function formPairs(key: string, value: unknown): [string, string][] {
   )
 }
 
+/** The HTTP status of an error that a record tells of itself: some servers answer 200 when they have failed. */
+export function errorIn(body: unknown): number | undefined {
+  const status = Number(Object(body).status)
+  return status >= 400 && status < 600 ? status : undefined
+}
+
 async function call(
   method: string,
   path: string,
@@ -142,12 +148,14 @@ async function call(
     throw exception(l.controlla_connessione, 0, undefined, { lost: true })
   }
   const body = parseJson(text)
-  if (ok && body !== undefined) return (body ?? {}) as Reply
+  const error = ok && errorIn(body)
+  if (error) httpStatus = error
+  else if (ok && body !== undefined) return (body ?? {}) as Reply
   // Public networks answer in place of the server until somebody has accepted their terms.
   if (httpStatus === 200)
     throw exception(isWebPage(text) ? l.controlla_connessione : text, 200, undefined, { lost: true })
   const { message, status, data } = Object(body)
-  const isRefusal = httpStatus < 500 || message || status
+  const isRefusal = httpStatus < 500 || (!error && (message || status))
   const extras = { httpStatus, ...(!isRefusal && { lost: true }), ...(message && status && { isOwn: true }) }
   if (body === undefined) throw exception(isWebPage(text) ? '' : text, httpStatus, undefined, extras)
   // An empty list is how some servers write an empty record.

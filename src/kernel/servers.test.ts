@@ -83,6 +83,7 @@ test.each([
   [[500, 'broken'], { message: 'broken', status: 500, httpStatus: 500, lost: true }],
   [[500, 'null'], { status: 500, httpStatus: 500, lost: true }],
   [[500, '<h1>Error'], { message: '', status: 500, httpStatus: 500, lost: true }],
+  [[200, '{"message":"m","status":500}'], { message: 'm', status: 500, httpStatus: 500, isOwn: true, lost: true }],
   [[200, ''], { message: '', status: 200, lost: true }],
   [[200, ' <!doctype html>Accept our terms'], { message: 'offline', status: 200, lost: true }],
 ] as [[number, string], object][])('the answer %j becomes an exception', async (given, expected) => {

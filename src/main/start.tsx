@@ -32,7 +32,6 @@ import { followStartLinks, sharedPage } from '../shop/links'
 import { keepPolicy } from '../shop/policy'
 import { removeSplash, reportLoaded } from '../shop/splash'
 import { loadTheme } from '../shop/theme'
-import { logAperturaApp, setupFacebookPixel } from '../shop/tracking'
 import { installActions } from './actions'
 import { listen } from './events'
 import { MainPage } from './MainPage'
@@ -175,7 +174,7 @@ async function startAsShop(): Promise<boolean> {
   if (!gruppo) return showFailure()
   if (host() && (await checkVersion(gruppo))) return true
   applyConfiguration(gruppo)
-  void setupFacebookPixel()
+  setTimeout(beginTracking, HOME_MS)
   const errors = readKey('error')
   if (host() && errors) void log_send(errors)
   imposta_lingua_locale(gruppo.lingua || state.LANGUAGE)
@@ -199,6 +198,12 @@ async function startAsShop(): Promise<boolean> {
   return state.CRONOLOGIA.length > 0
 }
 
+async function beginTracking() {
+  const { logAperturaApp, setupFacebookPixel } = await import('../shop/tracking')
+  void setupFacebookPixel()
+  if (host()) void logAperturaApp()
+}
+
 async function loadTextsAndTheme() {
   const texts = handleLocalizationUpdate()
   const theme = loadTheme()
@@ -212,7 +217,6 @@ async function loadTextsAndTheme() {
 
 function goOnInApp() {
   tidyCard()
-  void logAperturaApp()
   setTimeout(add_card_vecchia_versione_lite, OLD_CARD_MS)
   setTimeout(() => import('../info/rate').then(rate => rate.reminder_rate_app_check()), RATE_MS)
 }

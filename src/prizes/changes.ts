@@ -84,14 +84,18 @@ export const orderPrize = defineChange<Order>({
   same: ({ prize }) => [prize.id],
   read(answer: unknown) {
     if (typeof answer !== 'string') return undefined
-    return answer === 'ok' ? { yes: l.premio_ordinato } : { no: { text: whyNot(answer), answer } }
+    if (answer === 'ok') return { yes: l.premio_ordinato }
+    const text = whyNot(answer)
+    return { no: { text, answer, isGuess: text === answer } }
   },
   about: ({ prize }) => prize.nome,
   page: () => ({ url: 'transazioni.html', title: l.movimenti }),
   mark: async ({ prize: { nome } }): Promise<Mark> => ({ nome, had: await countOf(nome).catch(() => undefined) }),
   async look({ mark }) {
-    const { nome, had = Infinity } = mark as Mark
-    return ((await countOf(nome)) ?? 0) > had ? { yes: l.premio_ordinato } : undefined
+    const { nome, had } = mark as Mark
+    const has = await countOf(nome)
+    if (has === undefined || had === undefined) return undefined
+    return has > had && { yes: l.premio_ordinato }
   },
   async show(text, order, entry) {
     if (!order) {

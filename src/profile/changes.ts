@@ -1,4 +1,4 @@
-import { readRecord, unsetCustomer, updateLocalLoginData } from '../customer/record'
+import { completed, readRecord, unsetCustomer, updateLocalLoginData } from '../customer/record'
 import { dati_cliente_online } from '../customer/refresh'
 import { login_fun, login_fun_text, tellSaved } from '../customer/signIn'
 import { forgetCustomer } from '../customer/signOut'
@@ -170,7 +170,7 @@ const savingForm = (kind: string, service: string, nature: { isValue: true } | {
     kept: ({ text }) => ({ text }),
     show({ text, loginInfo }, asked) {
       if (!asked) return tellLater(text)
-      return loginInfo ? login_fun_text(loginInfo, text) : tellSaved(text)
+      return loginInfo ? login_fun_text(completed(loginInfo), text) : tellSaved(text)
     },
     refuse({ text }) {
       const { alreadyPresentInfo, retreiveViaSms } = readClash(parseJson(text))
@@ -199,7 +199,8 @@ export const deleteAccount = defineChange<object>({
   /** To who is not signed in every server says that it does not know her. */
   async look() {
     const { responseText } = await webserviceAsync('dati_cliente_full.php')
-    return state.LOGIN && responseText === GONE ? { yes: l.account_deleted } : undefined
+    if (state.LOGIN && responseText === GONE) return { yes: l.account_deleted }
+    return readRecord(responseText) ? false : undefined
   },
   async show(message, asked) {
     // Somebody else may have signed in since: it is not her account.

@@ -5,6 +5,7 @@ import { state } from '../kernel/state'
 import { l } from '../kernel/texts'
 import { error_text } from '../nav/pages'
 import { defineChange } from '../once/change'
+import { isWord } from '../once/request'
 import { tellDone } from '../once/telling'
 
 type Way = 'email' | 'sms'
@@ -49,8 +50,7 @@ export const sendPasswordByEmail = defineChange<Asked & { email: string }>({
   fields: ({ email }) => ({ email }),
   read(answer) {
     if (answer === 'ok') return { yes: l[WAYS.email.done] }
-    const word = String(answer)
-    return /^\w+$/.test(word) ? { no: { text: word } } : undefined
+    return isWord(answer) ? { no: { text: String(answer) } } : undefined
   },
   refuse: ({ text }) => unexpectedAnswer(text),
 })

@@ -1,8 +1,8 @@
 import { ialert } from '../kernel/dialogs'
 import { capitalize } from '../kernel/format'
-import { text } from '../kernel/records'
 import { getComposedString, l } from '../kernel/texts'
 import { defineChange } from '../once/change'
+import { isWord } from '../once/request'
 import { findNote, readPurchase, saveNotes, type TypedNote, talkOf, timesSaid } from './notes'
 
 type Writing = { id: string; order: string; note: TypedNote }
@@ -19,7 +19,7 @@ const tellShop = defineChange<Writing>({
   isQuiet: true,
   read(answer) {
     if (answer === 'ok') return { yes: answer }
-    return 'ok'.startsWith(text(answer)) ? undefined : { no: {} }
+    return isWord(answer) ? { no: {} } : undefined
   },
   mark: ({ id, order, note }): Mark => ({ id, order, key: note.key, before: timesSaid(order, note.nota) }),
   async look({ mark }) {

@@ -79,10 +79,11 @@ export const readConfiguration = record<Gruppo>({
   immagine_card: text,
 })
 
-/** Without a shop's id an answer is no configuration, whatever else it may be. */
+/** Servers in trouble may name the shop, too: without its options, if only none, an answer is no configuration. */
 function asConfiguration(answer: string | null): Gruppo | undefined {
-  const gruppo = readConfiguration(parseJson(answer))
-  return gruppo.pid ? gruppo : undefined
+  const said = parseJson(answer)
+  const gruppo = readConfiguration(said)
+  return gruppo.pid && Object(said).opzioni instanceof Object ? gruppo : undefined
 }
 
 /** Whose card the saved configuration was made for, and the one in use: an operator's has the till in it. */

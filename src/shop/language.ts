@@ -40,17 +40,27 @@ function asTable(value: unknown): Table {
   return Object.fromEntries(texts.map(([key, text]) => [key, decodeLetters(text)]))
 }
 
-const fetchTable = async (address: string) =>
-  asTable((await asincrono(address, { method: 'GET', json: true })).responseJSON)
+const read = async (address: string) => (await asincrono(address, { method: 'GET', json: true })).responseJSON
 
-const packaged = (code: string) => fetchTable(new URL(`lingua/${code}.lang.json`, document.baseURI).href)
+const packaged = async (code: string) => asTable(await read(new URL(`lingua/${code}.lang.json`, document.baseURI).href))
+let italian: Promise<Table> | undefined
+
+/** The shop's own texts have keys of the app. So has what a server in trouble says, but no others than these. */
+async function asShopTable(value: unknown): Promise<Table> {
+  const table = asTable(value)
+  const known = (await italian?.catch(() => undefined)) ?? table
+  const isKnown = (key: string) => key in known && key !== 'error' && key !== 'data'
+  if (!Object.keys(table).some(isKnown)) throw new Error('these are no texts of the app')
+  return table
+}
 
 /** The table that came with the content. A text that it lacks is there in Italian. */
 export async function loadPackagedLanguage() {
   const code = getCurrentLocalizationCode()
   document.documentElement.lang = state.GRUPPO?.lingua || 'it'
-  const [italian, own] = await Promise.all([packaged('it'), code === 'it' ? {} : packaged(code).catch(() => ({}))])
-  state.LINGUA = { ...italian, ...own, ...state.LINGUA }
+  italian = packaged('it')
+  const [basic, own] = await Promise.all([italian, code === 'it' ? {} : packaged(code).catch(() => ({}))])
+  state.LINGUA = { ...basic, ...own, ...state.LINGUA }
 }
 
 /**
@@ -74,7 +84,7 @@ export async function handleLocalizationUpdate() {
   const language = state.LANGUAGE
   const date = option(DATE_KEY)
   const file = `${FOLDER}/${getCurrentLocalizationCode()}.json`
-  const useKept = async () => useTable(language, asTable(parseJson(await file_leggi(file))))
+  const useKept = async () => useTable(language, await asShopTable(parseJson(await file_leggi(file))))
   const isNew = !date || getLocalStorageItem(DATE_KEY) !== date
   // The date says nothing of a language that has never been fetched.
   const isKept =
@@ -86,7 +96,7 @@ export async function handleLocalizationUpdate() {
     ))
   if (isKept) return
   try {
-    const table = await fetchTable(url)
+    const table = await asShopTable(await read(url))
     useTable(language, table)
     if (host()) await keepTable(file, table, isNew, date).catch(console.warn)
   } catch (failure) {
@@ -112,7 +122,7 @@ export async function loadLanguages(languages: { code: string }[]) {
     if (code === current) continue
     const own = option('localizationUrl').replace(`${current}.json`, `${code}.json`)
     const [basic, latest] = await Promise.all(
-      [packaged(code), own ? fetchTable(own) : undefined].map(table => table?.catch(() => undefined)),
+      [packaged(code), own ? read(own).then(asShopTable) : undefined].map(table => table?.catch(() => undefined)),
     )
     if (basic || latest) state.LINGUE[code] = { ...basic, ...latest }
   }

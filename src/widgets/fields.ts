@@ -78,5 +78,8 @@ export const controllaCampoMaggioreDi = (fieldId: string, limit: number, message
 /** Runs the action at every press of Enter in a field, after those of earlier calls. */
 export const setOnSend = (element: HTMLElement, action: () => unknown) =>
   element.addEventListener('keydown', event => {
-    if (event.key === 'Enter' && !event.isComposing) action()
+    if (event.key !== 'Enter' || event.isComposing) return
+    // Else the key would also close what is said to that.
+    event.preventDefault()
+    action()
   })

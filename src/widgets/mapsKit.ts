@@ -1,6 +1,7 @@
 import { env } from '../kernel/env'
 import { loadScript, once } from '../kernel/script'
-import { option } from '../kernel/texts'
+import { l, option } from '../kernel/texts'
+import { exception } from '../kernel/util'
 
 /** What the app uses of the online maps. */
 interface OnlineMaps {
@@ -44,7 +45,7 @@ const READY = 'carica_mappa3'
 /** Loads the online maps, once a run and only when a screen needs them. */
 export const getGoogleMapAPI = once(async () => {
   const key = option('googleApiKey')
-  if (!key || !env.GOOGLE_MAPS_URL) throw new Error('this shop has no online maps')
+  if (!key || !env.GOOGLE_MAPS_URL) throw exception(l.servizio_non_disponibile)
   const query = new URLSearchParams({ v: '3.exp', libraries: 'geometry,places', key, callback: READY })
   await loadScript(`${env.GOOGLE_MAPS_URL}?${query}`, READY)
 })

@@ -73,6 +73,15 @@ test.each([
   expect([ids(list), asked('paginazione'), list.isComplete]).toEqual([[1, 2], tokens, isComplete])
 })
 
+test('a failure that comes as an answer is no page, and an empty record is one without items', async () => {
+  const list = new PagedList('coupon_new.php', { item, paging: byToken('coupon') })
+  answers = ['false', '{"status":500,"message":"db"}', '{"coupon":false}', '[]']
+  for (const status of ['failed', 'failed', 'failed', 'ready']) {
+    await list.load()
+    expect(list.status).toBe(status)
+  }
+})
+
 test('one request at a time, and after a failure the same page again', async () => {
   const list = new PagedList('a.php', { item })
   answers = [

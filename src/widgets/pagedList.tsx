@@ -33,8 +33,8 @@ type Paging = {
   next(answer: Record<string, Start>): Start
   /** When a later page fails, those that have come stay on screen. */
   keepsRows: boolean
-  /** Whether an answer without a list is none. Some services leave it out where there is nothing. */
-  needsItems?: boolean
+  /** Whether every page says under the same key where the next one begins: what says neither that nor has items is none. */
+  isToken?: boolean
   /** A page without items is the last one, whatever token it has. In place of the first, an empty text says the same. */
   endsEmpty?: boolean
 }
@@ -52,6 +52,7 @@ export const byToken = (items: string, first: string | null = '1'): Paging => ({
   key: 'paginazione',
   first: first ?? undefined,
   items,
+  isToken: true,
   next: ({ paginazione }) => (paginazione === 'no' || paginazione === '' ? undefined : (paginazione ?? undefined)),
   keepsRows: true,
 })
@@ -120,7 +121,7 @@ export class PagedList<T extends object, A extends object = object> {
     const fields = { ...this.fields, [key]: this.next }
     const record = await webserviceAsync(this.service, fields, { json: true, signal }).catch(this.withoutJson)
     if (signal.aborted) return
-    if (!record || (this.paging.needsItems && !Object.hasOwn(Object(record.responseJSON), this.paging.items))) {
+    if (!record || !this.isPage(record.responseJSON)) {
       if (!this.items.length) await this.takeSpare()
       if (signal.aborted) return
       this.status = 'failed'
@@ -140,6 +141,14 @@ export class PagedList<T extends object, A extends object = object> {
     this.isComplete = this.next === undefined
     this.failedAt = 0
     this.status = 'ready'
+  }
+
+  /** Servers in trouble answer, too: "false", or a record of what has happened. An empty one says that there is nothing. */
+  private isPage(answer: unknown) {
+    const { key, items, isToken } = this.paging
+    if (!isToken) return true
+    const said = Object(answer)
+    return said[items] instanceof Object || key in said || (answer === said && !Object.keys(said).length)
   }
 
   private withoutJson = ({ status, responseText }: RequestRecord) =>
