@@ -67,7 +67,8 @@ const ANSWERS: [name: string, ask: () => Promise<unknown>, read: Read][] = [
 ]
 
 const at = (value: unknown, name: string) => Object(value)[name]
-const isNothing = (value: unknown) => value === undefined || value === '' || (Array.isArray(value) && !value.length)
+const isNothing = (value: unknown) =>
+  value === undefined || value === '' || value === false || (Array.isArray(value) && !value.length)
 
 /** What is read otherwise than from our own server. What nobody reads, and markup, stays as it was written. */
 function differences(own: unknown, other: unknown, written: [unknown, unknown], path = ''): string[] {

@@ -35,6 +35,8 @@ const DIALECTS = {
       ? Number(value)
       : value,
   nulls: (value, field) => (isEmpty(value) && !UNLESS_NO.test(field) ? null : value),
+  /** A no for whatever it has not got. */
+  falses: (value, field) => ((value === null || isEmpty(value)) && !UNLESS_NO.test(field) ? false : value),
   /** What is empty is not there at all. */
   nothing: (value, field) => (value === null || (isEmpty(value) && !UNLESS_NO.test(field)) ? undefined : value),
   /** Lists as records with their positions as keys, and no as an empty text. */
