@@ -116,7 +116,6 @@ export type {
   Address,
   CatalogueCategory,
   CatalogueProduct,
-  Flag,
   Id,
   ItemDetails,
   MandatoryVariation,

@@ -3,7 +3,6 @@ import type { VariationGroup } from '../widgets/options'
 
 /** The records of an order, as the app knows them. Numbers may be texts where an id is meant. */
 export type Id = number | string
-export type Flag = boolean
 
 export type Address = {
   road?: string

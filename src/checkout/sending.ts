@@ -87,7 +87,7 @@ export class Silence {
 const saysWhy = record({ message: words })
 
 /** Any of them speaks of an order that has been taken. */
-function isTaken(reply: Known<typeof readReply>, data: unknown) {
+function tellsOfOrder(reply: Known<typeof readReply>, data: unknown) {
   const { paymentUrl, nextAction, successMessage, successUrl, tallonSettings } = reply
   const hasOrder = Object.keys(Object(Object(data).order)).length > 0
   return hasOrder || !!(paymentUrl || nextAction || successMessage || successUrl) || isReceipt(tallonSettings)
@@ -100,7 +100,9 @@ export async function sendOnce(fields: OrderFields): Promise<Reply | Silence | u
   try {
     const answer = await whileBlocked(CartService.checkoutCart(fields))
     const reply = readReply(answer.data)
-    return isTaken(reply, answer.data) ? reply : new Silence(saysWhy(answer.data).message || saysWhy(answer).message)
+    return tellsOfOrder(reply, answer.data)
+      ? reply
+      : new Silence(saysWhy(answer.data).message || saysWhy(answer).message)
   } catch (reason) {
     const failure: ExceptionRecord = Object(reason)
     if (failure.lost || Number(failure.status) === ZeltoServerError.CartExpiredException) return undefined

@@ -11,7 +11,7 @@ type Props = { prize: Prize; isDetail?: boolean }
 
 /** Both prices of a prize; what stands in the slot comes between them. */
 export function PrizePrices({ prize, isDetail }: Props, { slots }: { slots: { default?(): VNodeChild } }) {
-  const balance = state.LOGIN ? Number(state.DATI?.saldo_punti) || 0 : undefined
+  const balance = state.LOGIN ? (state.DATI?.saldo_punti ?? 0) : undefined
   const { punti, punti2 } = priceColours(prize, balance, isDetail)
   const price = (points: number, colour: string, more?: string) => (
     <span class="prize-price" style={{ '--price': colour }}>

@@ -33,7 +33,6 @@ import {
   storeById,
   storeOptions,
   totalsOf,
-  words,
 } from 'app'
 import type { VNodeChild } from 'vue'
 
@@ -190,7 +189,7 @@ export default class OrdineCheckoutRiepilogo extends Page {
           options={storeOptions(stores)}
         />
         <p class="where">
-          <i class="fa fa-globe" /> {words(storeById(state.CARRELLO.negozio)?.indirizzo)}
+          <i class="fa fa-globe" /> {storeById(state.CARRELLO.negozio)?.indirizzo}
         </p>
       </section>
     )

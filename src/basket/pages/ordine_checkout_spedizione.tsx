@@ -43,7 +43,6 @@ import {
   TextField,
   toSend,
   webserviceAsync,
-  words,
 } from 'app'
 
 const ASAP = 'appena_possibile'
@@ -260,7 +259,7 @@ export default class OrdineCheckoutSpedizione extends Page {
         )}
         {store?.indirizzo && (
           <p class="where">
-            <i class="fa fa-globe" /> {words(store.indirizzo)}
+            <i class="fa fa-globe" /> {store.indirizzo}
           </p>
         )}
       </section>

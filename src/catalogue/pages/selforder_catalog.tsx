@@ -12,7 +12,6 @@ import {
   DishSection,
   distanceIn,
   error_text,
-  type Flag,
   getComposedString,
   type Id,
   type ItemDetails,
@@ -57,7 +56,7 @@ type Handed = {
   catalog?: { categorie: CatalogueCategory[] }
   /** Back to where the catalogue was opened from, once a dish is in the cart. */
   doublePop?: boolean
-  goBackOnProductAdd?: Flag
+  goBackOnProductAdd?: boolean
   isSearch?: boolean
 }
 

@@ -2,7 +2,6 @@ import {
   apri,
   type CatalogueCategory,
   CategoryRow,
-  type Flag,
   type Id,
   l,
   OptionsPopupModal,
@@ -18,7 +17,7 @@ type Handed = {
   /** Of a deeper level: the way back from its dishes skips it. */
   isPoppable: boolean
   categoriesMenuMode?: string
-  goBackOnProductAdd?: Flag
+  goBackOnProductAdd?: boolean
   /** On the first level, the catalogues that she can switch to, and the page that shows them. */
   showcases?: { id: Id; description: string }[]
   showcaseId?: Id

@@ -63,7 +63,7 @@ export default class PremiDettaglio extends Page<'premio'> {
   }
 
   async take() {
-    const price = priceFor(this.prize, Number(state.DATI?.saldo_punti))
+    const price = priceFor(this.prize, state.DATI?.saldo_punti ?? 0)
     // With too few points for the first price she pays more than points.
     if (price.more && !(await this.live(iconfirmPromise(priceInWords(price))))) return
     this.store = 'Default'
@@ -73,7 +73,7 @@ export default class PremiDettaglio extends Page<'premio'> {
   orderFor(price: Price) {
     const { prize, store, chooseStore, orderFor } = this
     this.price = price
-    return orderPrize({ prize, balance: Number(state.DATI?.saldo_punti), price, store, chooseStore, orderFor })
+    return orderPrize({ prize, balance: state.DATI?.saldo_punti ?? 0, price, store, chooseStore, orderFor })
   }
 
   chooseStore(stores: PickupStore[]) {
